@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+
+#include "core/codec/RowIteratorInterface.h"
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+/// The rows of a codec as rows of a pipeline.
+class ReadRowProviderImp : public RowProviderInterface {
+ public:
+  /// Takes the iterator over, also when it throws.
+  ReadRowProviderImp(RowIteratorInterface* rows, DataModel const* model);
+  ReadRowProviderImp(ReadRowProviderImp const& other) = delete;
+  ReadRowProviderImp& operator=(ReadRowProviderImp const& other) = delete;
+  ~ReadRowProviderImp() override;
+
+  void getNextRow(DataBuffer& row) override;
+  int rowsRemaining() override;
+  Size size() const override;
+  DataModel const* dataModel() const override;
+  bool hasSpanInfo() const override;
+  bool getNextSpan(int& firstColumn, int& numPixels) override;
+  void restartSpans() override;
+  int numSpans() override;
+  int bytesPerRow() const override;
+  bool isValid() const override;
+
+ private:
+  std::unique_ptr<RowIteratorInterface> rows_;
+  std::unique_ptr<DataModel> model_;
+  Size size_;
+  int bytesPerRow_ = 0;
+  int rowsRemaining_ = 0;
+};
+
+}  // namespace Orvi

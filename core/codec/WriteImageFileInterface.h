@@ -1,0 +1,30 @@
+#pragma once
+
+#include "core/base/FileSpecifier.h"
+
+namespace Orvi {
+
+class ImageFormatCodec;
+class RowIteratorInterface;
+class WriteImageFileFrameInterface;
+
+/// A file being written.
+class WriteImageFileInterface {
+ public:
+  WriteImageFileInterface() = default;
+  virtual ~WriteImageFileInterface() = default;
+
+  /// A new description of a frame to write.
+  virtual WriteImageFileFrameInterface* newWriteImageFileFrameInterface() = 0;
+  virtual ImageFormatCodec const* formatCodec() const = 0;
+  /// False for a specifier that isn't a plain path.
+  virtual bool setFileName(FileSpecifier const& file) = 0;
+  virtual FileSpecifier const& fileName() const = 0;
+  virtual int numFilesInClosureSet() = 0;
+  virtual FileSpecifier getClosureSetMember(int index) = 0;
+  /// Pulls all rows. Above 0: the frame is written.
+  virtual int writeImageFileFrame(WriteImageFileFrameInterface* frame,
+                                  RowIteratorInterface* rows) = 0;
+};
+
+}  // namespace Orvi

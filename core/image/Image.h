@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/base/ImagePixel.h"
+#include "core/base/Offset.h"
+#include "core/base/Size.h"
+#include "core/image/ImageContext.h"
+#include "core/image/Orientation.h"
+#include "core/model/DataModel.h"
+
+namespace Orvi {
+
+class FileReadDescriptor;
+class ImageRep;
+class RowProviderInterface;
+
+/// An image as clients hold it. Further operations are those of its implementation, which
+/// `Internal::getRep` answers.
+class Image {
+ public:
+  /// Holds no image yet.
+  Image();
+  /// All pixels have the clear colour.
+  Image(Size const& size, DataModel const* model, ImagePixel clearColor,
+        DataModel::TileSize tileSize);
+  /// Over a buffer of `numBytes` that stays the client's, with a row every `bytesPerRow`.
+  Image(void* buffer, int numBytes, int bytesPerRow, Size const& size,
+        DataModel const* model);
+  /// Filled from the rows, which are deleted, also when this throws.
+  Image(RowProviderInterface* input, DataModel::TileSize tileSize);
+  Image(RowProviderInterface* input, Orientation orientation,
+        DataModel::TileSize tileSize);
+  /// The descriptor's selected frame. Large images are read when they are needed.
+  Image(FileReadDescriptor& file, DataModel::TileSize tileSize);
+  /// Shares the tiles until one of the two writes them.
+  Image(Image const& other);
+  ~Image();
+
+  Image& operator=(Image const& other);
+  Image& operator=(RowProviderInterface* input);
+  /// Whether both hold no image, or the same client buffer. Tiled images are never equal.
+  bool operator==(Image const& other) const;
+  bool operator!=(Image const& other) const;
+
+  /// The context is the caller's. It keeps `cachedTiles` tiles at hand.
+  ImageContext* createContext(ImageContext::Access access, Size const& size,
+                              Offset const& offset, int cachedTiles);
+  ImageContext* createContext(ImageContext::Access access, int cachedTiles);
+  /// Deletes the input, also when this throws.
+  void paste(RowProviderInterface* input, Offset const& offset, bool transparent);
+  void* getUserBuffer();
+
+ private:
+  friend class Internal;
+
+  /// Takes over a constructed implementation, lists it, and gives up the old one.
+  void replace(ImageRep* rep);
+
+  ImageRep* rep_;
+};
+
+}  // namespace Orvi

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/base/HeapOperators.h"
+#include "core/image/ImageRep.h"
+
+namespace Orvi {
+
+/// What every implementation of an image is: listed by the session under its id.
+class ImageImp : public ImageRep, public HeapOperators {
+ public:
+  virtual unsigned int id() const = 0;
+  virtual void setId(unsigned int id) = 0;
+  virtual void unregisterContext(unsigned int contextId) = 0;
+  /// Each input row becomes a column of the image.
+  virtual void columnarPaste(RowProviderInterface* input, Offset const& offset) = 0;
+};
+
+}  // namespace Orvi

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/session/GlobalCleanupInterface.h"
+
+namespace Orvi {
+
+class FixedBlockAllocatorInterface;
+
+/// Gives the heap of the tile records back when the session ends.
+class TileAllocatorCleanup : public GlobalCleanupInterface {
+ public:
+  /// `heap` is cleared, so that the next session makes its own.
+  explicit TileAllocatorCleanup(FixedBlockAllocatorInterface*& heap) : heap_(heap) {}
+  ~TileAllocatorCleanup() override;
+  void deallocate() override;
+
+ private:
+  FixedBlockAllocatorInterface*& heap_;
+};
+
+}  // namespace Orvi

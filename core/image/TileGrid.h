@@ -1,0 +1,97 @@
+#pragma once
+
+#include <memory>
+
+#include "core/base/Size.h"
+#include "core/image/RowColumn.h"
+#include "core/image/Tile.h"
+#include "core/model/DataModel.h"
+#include "core/runtime/MutexLock.h"
+
+namespace Orvi {
+
+class DelayLoadPageSystem;
+class PagingSystemInterface;
+
+/// The tiles of one image. Copies share tiles; a tile that is written while it is shared
+/// is replaced by one of the grid's own. Tile positions are not checked.
+class TileGrid {
+ public:
+  TileGrid() = default;
+  TileGrid(TileGrid const&) = delete;
+  TileGrid& operator=(TileGrid const&) = delete;
+
+  /// Blank tiles in the default paging system.
+  void construct(Size size, DataModel::TileSize tileSize,
+                 DataModelAttributes::BitsPerPixel bitsPerPixel);
+  /// Filled tiles in a paging system that reads them from the file.
+  void construct(Size size, DataModel::TileSize tileSize,
+                 DataModelAttributes::BitsPerPixel bitsPerPixel,
+                 PagingSystemInterface* pager, long long const& group);
+  /// Blank tiles for one thread only.
+  void constructNoLocks(Size size, DataModel::TileSize tileSize,
+                        DataModelAttributes::BitsPerPixel bitsPerPixel);
+  /// Shares the tiles of `source`.
+  void construct(TileGrid* source);
+  /// Lets go of the tiles. The owner calls it before it deletes the grid.
+  void destruct();
+
+  int numTiles() const { return numTiles_; }
+  /// Tile rows and columns; answers their product.
+  int numTiles(RowColumn& grid) const;
+  DataModel::TileSize tileSize() const { return tileSize_; }
+  int bytesPerTile() const { return bytesPerTile_; }
+  /// Safe only while the tile is locked, or where one thread has the image.
+  Tile* tileAt(RowColumn const& at) const { return tiles_[index(at)]; }
+  bool hasSharedTile() const;
+  void getPagingInfo(PagingSystemInterface*& pager, long long& group) const;
+  void getSource(PagingSystemInterface*& pager, long long& group) const;
+
+  // Each claim waits, then answers the tile that is now at the position. The tile stays
+  // there until the lock is released. The forms with a tile mean the tile's position.
+
+  Tile* getReadLock(RowColumn const& at) const;
+  Tile* getReadLock(Tile* tile) const;
+  Tile* getWriteLock(RowColumn const& at) const;
+  Tile* getWriteLock(Tile* tile) const;
+  void releaseReadLock(RowColumn const& at) const;
+  void releaseWriteLock(RowColumn const& at) const;
+
+  // The caller holds the write lock; it then holds that of the tile that `tile` has
+  // become. Null data makes the tile blank. When storing fails the old pixels stay.
+
+  void writeTile(RowColumn const& at, unsigned char const* data);
+  void writeTile(Tile*& tile, unsigned char const* data);
+
+  // Whole tiles one after the other, to the right or downwards. These take the locks
+  // themselves.
+
+  void writeTiles(RowColumn const& first, int count, unsigned char const* data);
+  void writeColumnTiles(RowColumn const& first, int count, unsigned char const* data);
+
+  /// Replaces a shared tile by a blank one of this grid's own. Its write lock is held,
+  /// then that of the new tile.
+  void unshareTile(Tile*& tile);
+  /// Makes the grid independent of the image file.
+  void switchTilesToDefaultPager();
+
+ private:
+  long long index(RowColumn const& at) const {
+    return static_cast<long long>(at.row) * across_ + at.column;
+  }
+
+  Tile** tiles_ = nullptr;  // replaced under the tile's write lock and the mutex
+  DataModel::TileSize tileSize_ = DataModel::TileAutomatic;
+  int bytesPerTile_ = 0;
+  int numTiles_ = 0;
+  int down_ = 0;
+  int across_ = 0;
+  PagingSystemInterface* pager_ = nullptr;
+  long long group_ = -1;  // under the mutex
+  PagingSystemInterface* sourcePager_ = nullptr;
+  long long sourceGroup_ = -1;
+  std::shared_ptr<MutexLock> mutex_;  // of this grid and its copies; none without locks
+  bool perTileLocking_ = true;
+};
+
+}  // namespace Orvi

@@ -1,0 +1,156 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+
+#include "core/base/DataBuffer.h"
+#include "core/base/IdList.h"
+#include "core/image/ImageImp.h"
+#include "core/image/RowColumn.h"
+#include "core/image/TileGrid.h"
+#include "core/image/TilePart.h"
+#include "core/runtime/ReadManyWriteOneLock.h"
+
+namespace Orvi {
+
+/// An image as square tiles, in the page file or still in the image file. Several threads
+/// can use it at once.
+class TiledImage : public ImageImp {
+ public:
+  TiledImage();
+  ~TiledImage() override;
+
+  ImageRep* construct(ImageRep* source) override;
+  ImageRep* construct(Size const& size, DataModel const* model, ImagePixel clearColor,
+                      DataModel::TileSize tileSize) override;
+  ImageRep* construct(void*, int, int, Size const&, DataModel const*) override;
+  ImageRep* construct(RowProviderInterface* input, int orientation,
+                      DataModel::TileSize tileSize) override;
+  ImageRep* construct(FileReadDescriptor& file, DataModel::TileSize tileSize) override;
+  bool operator==(ImageRep const& other) const override;
+  Size size() const override;
+  int numTiles(int& tileRows, int& tileColumns) const override;
+  Size tileSize() const override;
+  DataModel const* dataModel() const override;
+  FileReadDescriptor* fileReadDescriptor() const override;
+  ImagePixel clearColor() const override;
+  void setClearColor(ImagePixel color) override;
+  bool isValid() const override;
+  bool isModified() const override;
+  bool usesUserBuffer() const override;
+  void setDataModel(DataModel const& model) override;
+  void* getUserBuffer() override;
+  ImageContextRep* createContext(ImageContext::Access access, Size const& size,
+                                 Offset const& offset, int cachedTiles) override;
+  RowProviderInterface* read(Size const& size, Offset const& offset) const override;
+  RowProviderInterface* read(Size const& size, Offset const& offset,
+                             int orientation) const override;
+  void clear() override;
+  void paste(RowProviderInterface* input, Offset const& offset,
+             bool transparent) override;
+  void blend(RowProviderInterface* input, Offset const& offset, int blendValue,
+             bool transparent) override;
+  void addReactor(ImageReactorInterface* reactor) override;
+  void removeReactor(ImageReactorInterface* reactor) override;
+  bool disablePerTileLocking(bool disable) override;
+  unsigned int id() const override;
+  void setId(unsigned int id) override;
+  void unregisterContext(unsigned int contextId) override;
+  void columnarPaste(RowProviderInterface* input, Offset const& offset) override;
+
+  /// A blank image without locks, for one thread.
+  ImageRep* construct_temporary(Size const& size, DataModel const* model,
+                                ImagePixel clearColor, DataModel::TileSize tileSize);
+  /// Stores the rows where a read in that orientation would take them from.
+  void pasteOriented(RowProviderInterface* input, Offset const& offset, int orientation);
+
+  /// Whether rows are read from the image's file instead of its tiles: the file reads at
+  /// reduced resolution, and the image shows what is in it.
+  bool readsFromFile() const;
+  /// The region from the file, delivered at the given size. It has a file of its own, so
+  /// that several can be read at once. Only where `readsFromFile` says so.
+  RowProviderInterface* readFromFile(Size const& size, Offset const& offset,
+                                     Size const& delivered) const;
+
+  // Tiles, for those who compose, decompose and edit. Positions are not checked.
+
+  RowColumn whichTile(int row, int column) const;
+  int bytesPerTile() const { return bytesPerTile_; }
+  int bytesPerTileRow() const { return bytesPerTileRow_; }
+
+  /// Waits for the tile's lock and answers the tile now at that position.
+  Tile* lockToRead(RowColumn const& at) const;
+  Tile* lockToWrite(RowColumn const& at) const;
+  void unlock(Tile const* tile) const;
+  void unlock(RowColumn const& at) const;
+  void releaseWriteLock(Tile* tile) const;
+  void releaseWriteLock(RowColumn const& at) const;
+
+  /// Copies a part of `count` tiles, from `first` to the right or downwards. Takes and
+  /// gives back the locks; blank tiles are filled with the clear colour.
+  void readTiles(RowColumn const& first, int count, bool downwards, TilePart const& part,
+                 unsigned char* pixels) const;
+  /// The same the other way round. The rest of each tile stays.
+  void writeTiles(RowColumn const& first, int count, bool downwards, TilePart const& part,
+                  unsigned char const* pixels);
+  TilePart wholeTile() const;
+
+  // These tell the reactors. For the first two the caller holds the tile's write lock,
+  // and then that of the tile that takes its place when it was shared.
+
+  void writeTile(Tile*& tile, unsigned char const* data);
+  void writeTile(RowColumn const& at, unsigned char const* data);
+  void writeTiles(int tileRow, int firstColumn, int count, unsigned char const* data);
+  void writeColumnTiles(int tileColumn, int firstRow, int count,
+                        unsigned char const* data);
+
+  /// Fills a buffer with the clear colour.
+  void clear(DataBuffer& buffer) const;
+  void clear(unsigned char* buffer, int numBytes) const;
+  /// Whether any tile is shared with another image.
+  bool isClonal(FileReadDescriptor const*) const;
+
+  /// A context over the whole image that stays the image's. Threads would disturb each
+  /// other in it: where there can be several, each makes its own.
+  ImageContext* getDefaultCxt();
+  void releaseDefaultCxt();
+
+  bool getObjectReadLock() const;
+  void releaseObjectReadLock() const;
+  bool getObjectWriteLock() const;
+  void releaseObjectWriteLock() const;
+
+  /// Neither this image nor its copies use the file any more.
+  void closeImageFile();
+  void closeFileDescriptor();
+  void switchTilesToDefaultPager();
+
+ private:
+  unsigned int id_ = 0;
+  long long family_ = 0;  // the same for an image and its copies
+  mutable TileGrid grid_;
+  std::unique_ptr<FileReadDescriptor> file_;
+  std::atomic<bool> fileClosed_ = false;  // clients can still hold the descriptor
+  std::unique_ptr<DataModel> model_;
+  ImagePixel clearColor_;
+  int bytesPerTileRow_ = 0;
+  int bytesPerTile_ = 0;
+  IdList reactors_;
+  mutable IdList contexts_;
+  Size size_;
+  int tileEdge_ = 0;
+  std::unique_ptr<ReadManyWriteOneLock> objectLock_;
+  std::unique_ptr<ImageContext> defaultContext_;  // under the context list's lock
+  std::atomic<bool> modified_ = false;
+  bool filledFromRows_ = false;
+  bool valid_ = false;
+  bool perTileLocking_ = true;
+  bool lockingFixed_ = false;
+};
+
+/// The tile size that suits an image. Large tiles are preferred for files that read at
+/// reduced resolution.
+DataModel::TileSize recommendTileSize(Size size, DataModel const* model,
+                                      bool preferLargeTiles);
+
+}  // namespace Orvi

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "core/base/BoundingBox.h"
+#include "core/blit/RowStitcher.h"
+#include "core/image/RowComposer.h"
+#include "core/image/TileStrip.h"
+#include "core/paging/Job.h"
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+class TiledImage;
+
+/// What the four composers of tiled images share: they differ in the direction in which
+/// they walk over the tiles.
+///
+/// The tiles that a strip of output rows crosses are read once, or as many lines of them
+/// at a time as the job manager grants memory for.
+class TiledRowComposer : public RowComposer, public RowProviderInterface, public Job {
+ public:
+  ~TiledRowComposer() override;
+
+  void skipNextRow() override;
+  int tileBytes() const override;
+  Size jobDimensions() const override;
+  int jobTileProgression() const override;
+  void onRow(int& row, int& rows) const override;
+  void getNextRow(DataBuffer& row) override;
+  Size size() const override;
+  DataModel const* dataModel() const override;
+  bool hasSpanInfo() const override;
+  bool getNextSpan(int& firstColumn, int& numPixels) override;
+  void restartSpans() override;
+  int numSpans() override;
+  int bytesPerRow() const override;
+  bool isValid() const override;
+  int rowsRemaining() override;
+
+ protected:
+  enum Walk : std::uint8_t { Up, Down };
+
+  /// `Up`: from the first line of the region to higher ones.
+  TiledRowComposer(TiledImage const* image, Size const& size, Offset const& offset,
+                   TileStrip::Direction direction, Walk walk, bool mirrored);
+
+ private:
+  void registerOnce();
+  void pageInTiles();
+  void nextLine();
+  void leaveStrip();
+
+  TiledImage const* const image_;
+  TileStrip::Direction const direction_;
+  Walk const walk_;
+  /// Pixels of an output row, and the rows in all.
+  std::int32_t const width_;
+  std::int32_t const rows_;
+  std::int32_t const bytesPerRow_;
+  std::int32_t const edge_;
+  std::int32_t delivered_ = 0;
+  /// The image's row or column that comes next, and the last one before the end.
+  std::int32_t line_;
+  std::int32_t const lastLine_;
+  /// Where the region begins in its first tile of each strip.
+  std::int32_t const start_;
+  std::int32_t tiles_;
+  std::int32_t strips_;
+  bool registered_ = false;
+  std::unique_ptr<RowStitcher> stitcher_;
+  TileMemoryBlock* block_ = nullptr;
+  TileStrip strip_;
+};
+
+}  // namespace Orvi

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/model/ColorModelInterface.h"
+#include "core/model/DataModel.h"
+
+namespace Orvi {
+
+/// Float grey, 1 being white.
+class RgbGrayModel32f : public DataModel, public ColorModelInterface {
+ public:
+  RgbGrayModel32f();
+
+  DataModelType dataModelType() const override;
+  PixelType pixelType() const override;
+  RgbGrayModel32f* clone() const override;
+  bool operator==(DataModel const&) const override;
+  bool operator!=(DataModel const&) const override;
+  bool canConvertTo(ColorModelInterface const* target) const override;
+  RowProviderInterface* getModelConversionTo(ColorModelInterface const* target,
+                                             RowProviderInterface* input) const override;
+  bool canConvertFrom(ColorModelInterface const* source) const override;
+  RowProviderInterface* getModelConversionFrom(
+      ColorModelInterface const* source, RowProviderInterface* input) const override;
+};
+
+}  // namespace Orvi

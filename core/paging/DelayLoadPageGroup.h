@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "core/base/Size.h"
+#include "core/model/DataModel.h"
+
+namespace Orvi {
+
+class FileReadDescriptor;
+class PagingSystemInterface;
+class ReadImageFileFrameInterface;
+
+/// The tiles of one image in the DelayLoadPageSystem. A block is a tile's index, row by
+/// row.
+class DelayLoadPageGroup {
+ public:
+  DelayLoadPageGroup(FileReadDescriptor const& file, DataModel::TileSize tileSize,
+                     Size const& size, DataModelAttributes::BitsPerPixel bitsPerPixel,
+                     bool writeable, PagingSystemInterface* defaultPager);
+  ~DelayLoadPageGroup();
+
+  int newBlock(int tileRow, int tileColumn);
+  void readBlock(int block, unsigned char* tile);
+  void readBlocks(int count, long long const* blocks, unsigned char* tiles);
+  void storeBlock(int block, unsigned char* tile);
+  void storeBlocks(long long const* blocks, int count, unsigned char* tiles);
+  /// Both answer whether it was the last block in use.
+  bool deleteBlock(int block);
+  bool moveBlockToDefaultPager(int block, unsigned char* tile, long long& defaultBlock);
+
+  bool isWriteable() const { return writeable_; }
+  void getDefaultPagerGroupId(long long& group) const { group = defaultGroup_; }
+
+ private:
+  struct DelayLoadPageBlock {
+    long long defaultBlock = -1;
+    bool inUse = false;
+    bool loaded = false;  // the default paging system has the pixels
+  };
+
+  bool isAdjacentSlot(int first, int second) const;
+  /// Decodes `count` neighbours of a tile row, one after the other. Under lock_.
+  void loadTiles(int tileRow, int firstColumn, int count, unsigned char* tiles);
+
+  std::unique_ptr<FileReadDescriptor> file_;
+  ReadImageFileFrameInterface* frame_;  // the descriptor's
+  PagingSystemInterface* defaultPager_;
+  long long defaultGroup_ = -1;
+  int tileRows_, tileColumns_;
+  int edge_;
+  int tileBytes_, tileRowBytes_;
+  bool writeable_;
+
+  std::mutex lock_;                         // one thread at a time reads the file
+  std::vector<DelayLoadPageBlock> blocks_;  // under lock_
+  int blocksInUse_ = 0;                     // under lock_
+};
+
+}  // namespace Orvi

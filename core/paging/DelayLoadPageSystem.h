@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/base/Size.h"
+#include "core/model/DataModel.h"
+#include "core/paging/PagingSystemInterface.h"
+
+namespace Orvi {
+
+class FileReadDescriptor;
+
+/// Tiles that are decoded from the image file when they are first read. A writeable group
+/// keeps them from then on in the default paging system. A group is known by its address.
+class DelayLoadPageSystem : public PagingSystemInterface {
+ public:
+  explicit DelayLoadPageSystem(PagingSystemInterface* defaultPager);
+
+  ~DelayLoadPageSystem() override;
+  bool isWriteable(long long const& group) const override;
+  long long invalidGroupId() const override;
+  bool isInvalidGroupId(long long const& group) const override;
+  long long newGroup(int, int, int) override;
+  long long newBlock(long long const& group, int row, int column) override;
+  void deleteBlock(long long const& group, long long const& block) override;
+  void getBlock(long long const& group, long long const& block,
+                unsigned char* data) override;
+  void getBlocks(long long const& group, int count, long long const* blocks,
+                 unsigned char* data) override;
+  void storeBlock(long long const& group, long long const& block,
+                  unsigned char* data) override;
+  void storeBlocks(long long const& group, long long const* blocks, int count,
+                   unsigned char* data) override;
+
+  /// A new group, with a copy of the descriptor.
+  long long getGroupId(FileReadDescriptor* file, DataModel::TileSize tileSize,
+                       Size const& size, DataModelAttributes::BitsPerPixel bitsPerPixel,
+                       bool writeable);
+  void getDefaultPagerGroupId(long long const& group, long long& defaultGroup) const;
+  /// The default paging system's block, which is now the caller's. `tile` holds one tile.
+  void moveBlockToDefaultPager(long long const& group, long long const& block,
+                               unsigned char* tile, long long& defaultBlock);
+
+ private:
+  PagingSystemInterface* defaultPager_;
+};
+
+}  // namespace Orvi

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "core/base/Size.h"
+#include "core/model/DataModel.h"
+
+namespace Orvi {
+
+class DirectTileReadInterface;
+class FileReadDescriptor;
+
+/// The tiles of one image in the DirectReadPagingSystem. A block is a tile's index, row
+/// by row.
+class DirectReadPageGroup {
+ public:
+  DirectReadPageGroup(FileReadDescriptor const& file, DataModel::TileSize tileSize,
+                      Size const& size, DataModelAttributes::BitsPerPixel bitsPerPixel);
+  ~DirectReadPageGroup();
+
+  int newBlock(int tileRow, int tileColumn);
+  void readBlock(int block, unsigned char* tile);
+  void readBlocks(int count, long long const* blocks, unsigned char* tiles);
+  /// Answers whether it was the last block in use.
+  bool deleteBlock(int block);
+
+ private:
+  std::unique_ptr<FileReadDescriptor> file_;
+  DirectTileReadInterface* tiles_;  // the frame of the descriptor
+  int tileRows_, tileColumns_;
+  int tileBytes_;
+
+  std::mutex lock_;                   // one thread at a time reads the file
+  std::vector<unsigned char> inUse_;  // under lock_
+  int blocksInUse_ = 0;               // under lock_
+};
+
+}  // namespace Orvi

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "core/runtime/MacMutexLock.h"
+#include "core/runtime/TileHeap.h"
+
+namespace Orvi {
+
+/// Blocks of whole pages, at most 128 at once.
+class MacHeap : public TileHeap {
+ public:
+  /// 0 pages: as many as the machine can spare.
+  MacHeap(unsigned int pageKilobytes, unsigned int pages);
+  MacHeap(MacHeap const&) = delete;
+  MacHeap& operator=(MacHeap const&) = delete;
+
+  ~MacHeap() override;
+  void* allocate(int pages) override;
+  void* allocate(int pages, int unused) override;
+  void* force_allocate(int pages) override;
+  void* reallocate(void*& block) override;
+  void setInactive(void* block) override;
+  void deallocate(void*& block) override;
+  int pagesFree() override;
+  int heapPages() override;
+  int pageBytes() override;
+
+ private:
+  struct Run {
+    void* block = nullptr;
+    std::int32_t pages = 0;
+  };
+
+  void* takeRun(int pages);
+
+  MacMutexLock lock_;
+  std::uint32_t pageKilobytes_;
+  std::uint32_t pages_;
+  std::int32_t pagesInUse_ = 0;  // under lock_, as all below
+  std::int32_t liveRuns_ = 0;
+  std::array<Run, 128> runs_;
+};
+
+}  // namespace Orvi

@@ -1,0 +1,28 @@
+#pragma once
+
+namespace Orvi {
+
+class Resampler;
+
+/// The share of one source sample in one output sample.
+struct Contributer {
+  float weight;
+  int pixel;  ///< index along the row or column, already reflected into the input
+};
+
+/// The source samples that make up one output sample. They lie in a pool that the
+/// resampler owns.
+struct ContributerList {
+  Contributer* contributers;
+  int count;
+};
+
+/// Builds the contributors of output row `outputIndex`. `out` needs room for
+/// 2 * int(halfWidth + 1) + 1 of them. `halfWidth` is the smaller of the kernel's width
+/// and `inputLength`, divided by `scale` when that is below 1; `inverseScale` is only
+/// read then.
+void YResampleContributers(Resampler const* kernel, int inputLength, int outputIndex,
+                           double const& inverseScale, double const& scale,
+                           double const& halfWidth, Contributer* out, int& count);
+
+}  // namespace Orvi

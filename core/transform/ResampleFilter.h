@@ -1,0 +1,51 @@
+#pragma once
+
+#include "core/base/ImagePixel.h"
+#include "core/base/Offset.h"
+#include "core/base/Size.h"
+#include "core/pipeline/RowProviderInterface.h"
+#include "core/transform/Resample.h"
+
+namespace Orvi {
+
+class Image;
+
+struct ResampleFilter {
+  /// How many input samples one output sample may draw on.
+  static int minimumInputWidth(int inputLength, int outputLength,
+                               Resample::FilterTypes type);
+};
+
+/// The input brought to the size `target`: the input itself when it has that size, a
+/// chain that owns it, or null when its data model can't be resampled; then the input is
+/// untouched and the caller's. What throws has deleted the input, except an
+/// `ImageFilterException` with "No valid inputs".
+///
+/// `fast` mixes nearest-neighbour steps in. `alphaAware` resamples a grey input that has
+/// translucent entries as RGBA. `noData` is for plain 32-bit float data only, and null
+/// otherwise.
+RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
+                                        Resample::FilterTypes type, bool fast,
+                                        bool alphaAware, bool keepDataModel,
+                                        ImagePixel const* noData);
+
+/// A region of an image at the size `target`, read at a reduced resolution where its file
+/// has one.
+RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSize,
+                                        Offset const& regionOffset,
+                                        Resample::FilterTypes type, bool fast,
+                                        bool alphaAware, Size const& target);
+
+/// The input scaled by nearest neighbour, the input itself when it has the size `target`,
+/// or null when `target` is empty or the input not valid; then the input is untouched and
+/// the caller's.
+RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target);
+
+/// A region of an image scaled by nearest neighbour.
+RowProviderInterface* newScaleFilter(Image const* image, Size const& regionSize,
+                                     Offset const& regionOffset, Size const& target);
+
+/// A whole image scaled by nearest neighbour.
+RowProviderInterface* newScaleFilter(Image const* image, Size const& target);
+
+}  // namespace Orvi

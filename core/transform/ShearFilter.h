@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/base/ImagePixel.h"
+#include "core/pipeline/RowProviderInterface.h"
+#include "core/transform/Shear.h"
+
+namespace Orvi {
+
+/// A horizontal shear that owns the input, or null when its data model has none; then the
+/// input is untouched and the caller's. What throws has deleted the input, except an
+/// `ImageFilterException` with "No valid inputs".
+///
+/// `alphaAware` shears a grey input that has translucent entries as RGBA. Without
+/// `keepDataModel` colour inputs are first converted to 8-bit RGBA or grey.
+RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const& shear,
+                                      ImagePixel fill, Shear::Quality quality,
+                                      bool alphaAware, bool keepDataModel);
+
+/// The same for a vertical shear: column x sinks by about `shear` * x.
+RowProviderInterface* newYShearFilter(RowProviderInterface* input, double const& shear,
+                                      ImagePixel fill, Shear::Quality quality,
+                                      bool alphaAware, bool keepDataModel);
+
+}  // namespace Orvi

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/base/DataBuffer.h"
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+/// Lets what is stacked on a horizontal resampler pass over rows without resampling them.
+class XResampler {
+ public:
+  XResampler() = default;
+  XResampler(XResampler const&) = delete;
+  XResampler& operator=(XResampler const&) = delete;
+  virtual ~XResampler();
+
+  /// Passes over one row of the input, into `row` (a whole input row) when it has to be
+  /// read.
+  virtual void skipNextRow(DataBuffer& row);
+  /// Remembers where the rows come from; the input stays its owner's.
+  virtual void setInput(RowProviderInterface* input);
+
+ private:
+  bool inputIsComposer_ = false;
+  RowProviderInterface* input_ = nullptr;
+};
+
+}  // namespace Orvi

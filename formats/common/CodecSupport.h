@@ -1,0 +1,164 @@
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <memory>
+#include <new>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "core/base/DataBuffer.h"
+#include "core/base/FileSpecifier.h"
+#include "core/base/StringBuffer.h"
+#include "core/base/Vector2d.h"
+#include "core/codec/FindFileInterface.h"
+#include "core/codec/FormatCodecCorrelation.h"
+#include "core/codec/FormatCodecException.h"
+#include "core/codec/FormatCodecPropertySetIterator.h"
+#include "core/codec/ImageFormatCodec.h"
+#include "core/codec/RowIteratorInterface.h"
+#include "core/codec/SeekableDataStreamInterface.h"
+#include "formats/common/ByteCursor.h"
+#include "formats/common/ByteOrder.h"
+#include "formats/common/CorrelationPropertySetIterator.h"
+#include "formats/common/FormatStreamIo.h"
+
+/// The chores of all codecs. See CodecBase.h for the codec object, OutputFile.h for
+/// writing.
+namespace CodecSupport {
+
+// --- Failures
+
+[[noreturn]] void fail(char const* message,
+                       Orvi::FormatCodecException::ExceptionType type);
+/// "Corrupt image file", or what else a library says about the damage.
+[[noreturn]] void failCorrupt(char const* message = "Corrupt image file");
+
+/// What `answer` answers, an Orvi::ImageFormatCodec::Decodability; "not this format" when
+/// it throws.
+template <typename Answer>
+int probe(Answer answer) noexcept {
+  try {
+    return answer();
+  } catch (Orvi::ORVIException* thrown) {
+    delete thrown;
+  } catch (...) {
+  }
+  return Orvi::ImageFormatCodec::NotThisFormat;
+}
+
+// --- Files and streams
+
+/// The file opened for reading, null when it is no path or can't be opened. Throws
+/// nothing.
+std::unique_ptr<FormatStreamIo> openFile(Orvi::FileSpecifier const& file);
+
+/// Fills all of `bytes`, or answers false. Short reads are continued.
+bool readExactly(Orvi::DataStreamInterface& stream, std::span<std::uint8_t> bytes);
+/// The same from a position. The stream then stands anywhere.
+bool readAt(Orvi::SeekableDataStreamInterface& stream, std::int64_t position,
+            std::span<std::uint8_t> bytes);
+/// Goes to a position from the start. False beyond 2 GB in streams that aren't the
+/// library's own.
+bool seekTo(Orvi::SeekableDataStreamInterface& stream, std::int64_t position);
+/// -1 when the stream can't tell. It then stands anywhere.
+std::int64_t streamSize(Orvi::SeekableDataStreamInterface& stream);
+
+// --- Sizes that a file claims
+
+/// The product of sizes that must each be above 0. Throws "Corrupt image file" when one
+/// isn't or the product exceeds an int.
+int checkedSize(std::initializer_list<std::int64_t> factors);
+/// Bytes of a stored row of `columns` pixels, padded to a multiple of `alignment`.
+/// Throws like checkedSize.
+int storedRowBytes(std::int64_t columns, int bitsPerPixel, int alignment = 1);
+
+// --- Texts and numbers
+
+/// The user-visible text of that number.
+Orvi::StringBuffer codecText(unsigned int number);
+/// Equal texts, whatever their character types.
+bool sameText(Orvi::StringBuffer const& a, Orvi::StringBuffer const& b);
+
+/// Reads a number after white space, as scanf does in the "C" locale, and moves `text`
+/// past it. Without one, or when it doesn't fit, `text` stays.
+std::optional<double> takeDouble(std::string_view& text);
+std::optional<int> takeInt(std::string_view& text);
+/// As printf's "%*.*f" in the "C" locale.
+std::string formatFixed(double value, int decimals, int width = 0);
+
+// --- Properties. Copies belong to the caller: release() them into a `return`.
+
+using Property = std::unique_ptr<Orvi::FormatCodecPropertyInterface>;
+using PropertyList = Orvi::FormatCodecPropertySetIterator;
+
+/// A copy of the first property with that identifier, or null.
+Property firstProperty(PropertyList& list,
+                       Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier);
+/// The same by name.
+Property firstProperty(PropertyList& list, Orvi::StringBuffer const& name);
+
+// --- Geo-referencing in side files. Lists may be null: then there is nothing to do.
+
+using SideFiles = std::unique_ptr<CorrelationPropertySetIterator>;
+
+/// The side files of an image to be read; null for what isn't a file. Each frame needs
+/// its own copy (`copyOf`), because it reads them against its size.
+SideFiles findSideFiles(Orvi::ImageFormatCodec const& codec,
+                        Orvi::FileSpecifier const& image,
+                        Orvi::FindFileInterface* finder);
+/// Those that a frame to be written can offer; null when the output is no path.
+SideFiles newSideFiles(Orvi::ImageFormatCodec const& codec,
+                       Orvi::FileSpecifier const& output);
+SideFiles copyOf(CorrelationPropertySetIterator const* sideFiles);
+
+/// Reads all of them for a frame of that size.
+void readSideFiles(PropertyList* sideFiles, int rows, int columns);
+/// The same, after setting the resolution that the image itself has.
+void readSideFiles(PropertyList* sideFiles, int rows, int columns,
+                   Orvi::Vector2d const& resolution,
+                   Orvi::FormatCodecCorrelation::Units units);
+
+/// Appends the valid correlations of `from`, for a frame's list of properties.
+void appendValidCorrelations(PropertyList* from, PropertyList& to);
+/// Appends all correlations of `from`, for what a frame to be written can take.
+void appendCorrelations(PropertyList* from, PropertyList& to);
+/// A copy of the first valid correlation, or null.
+Property firstValidCorrelation(PropertyList* list);
+
+/// What a frame to be written keeps when it is given `property`: a copy, or null unless
+/// it is a valid correlation. A side file that a reader found is that of the source,
+/// which must not be written over: its values go into the one that `offered` names after
+/// the output.
+Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
+                            PropertyList* offered);
+/// Writes the valid side files among `properties`. Throws when one can't be written.
+void writeSideFiles(PropertyList* properties, int rows, int columns, int bitsPerPixel);
+
+// --- Rows of a frame being written
+
+/// Throws unless `rows` delivers that size.
+void requireSize(Orvi::RowIteratorInterface& rows, int height, int width);
+
+/// Calls `use(std::span<std::uint8_t>, int row)` for every row. False when the rows
+/// couldn't begin or the client stopped them.
+template <typename Use>
+bool forEachRow(Orvi::RowIteratorInterface& rows, Use use) {
+  if (!rows.beginReadingRows()) return false;
+  int const numRows = rows.numRows();
+  Orvi::DataBuffer buffer(rows.rowBytes());
+  bool goOn = true;
+  for (int row = 0; row < numRows && goOn; ++row) {
+    rows.getRow(&buffer);
+    use(std::span<std::uint8_t>(buffer.dataPtr(),
+                                static_cast<std::size_t>(buffer.numBytes())),
+        row);
+    if (row + 1 < numRows) goOn = rows.incrementRowPointer();
+  }
+  rows.doneReadingRows();
+  return goOn;
+}
+
+}  // namespace CodecSupport

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+#include "host/TvHostImageAppServicesFabric.h"
+
+class TvHostImageAppServicesImp : public TvHostImageAppServicesFabric {
+ public:
+  TvHostImageAppServicesImp();
+
+  /// The same formats whatever is registered.
+  wchar_t const* imageFileExtensions(bool refresh) override;
+  /// Loads a module with a codec of its own and registers it. Answers what the module
+  /// says to that, null when it isn't taken.
+  virtual void* loadExternalFormatCodec(std::wstring const& path);
+  virtual bool registerExternalFormatCodecs();
+
+ private:
+  bool externalCodecsRegistered_ = false;
+};
