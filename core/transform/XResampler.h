@@ -5,6 +5,8 @@
 
 namespace Orvi {
 
+class RowComposer;
+
 /// Lets what is stacked on a horizontal resampler pass over rows without resampling them.
 class XResampler {
  public:
@@ -20,8 +22,8 @@ class XResampler {
   virtual void setInput(RowProviderInterface* input);
 
  private:
-  bool inputIsComposer_ = false;
   RowProviderInterface* input_ = nullptr;
+  RowComposer* composer_ = nullptr;  // the input, when it can leave rows out
 };
 
 }  // namespace Orvi

@@ -1,0 +1,89 @@
+#include "core/transform/Resampler.h"
+
+#include <algorithm>
+#include <cstdint>
+
+#include "core/transform/ResampleFilter.h"
+
+namespace Orvi {
+
+namespace {
+
+/// The source position that stands in for one beyond an edge. The right edge repeats its
+/// last sample, the left one doesn't. Inputs shorter than the kernel's reach stay inside.
+int reflected(std::int64_t position, int length) {
+  if (position < 0)
+    position = -position;
+  else if (position >= length)
+    position = 2 * std::int64_t(length) - 1 - position;
+  return int(std::clamp<std::int64_t>(position, 0, length - 1));
+}
+
+/// Answers how many were written. `stretch` is 1 unless the kernel is widened.
+int buildContributers(Resampler const& kernel, int inputLength, double center,
+                      std::int64_t left, std::int64_t right, double stretch,
+                      Contributer* out) {
+  int count = 0;
+  for (std::int64_t position = left; position <= right; ++position) {
+    auto const weight = float(kernel.filter((center - position) / stretch) / stretch);
+    if (weight != 0.0f) out[count++] = {weight, reflected(position, inputLength)};
+  }
+  return count;
+}
+
+}  // namespace
+
+Resampler::~Resampler() = default;
+
+void Resampler::setColumns(double const& scale, int inputLength, int outputLength,
+                           ContributerList* lists, Contributer* pool) const {
+  double const support = std::min(width(), double(inputLength));
+  bool const reduces = scale < 1;
+  double const halfWidth = reduces ? support / scale : support;
+  double const stretch = reduces ? 1 / scale : 1;
+  for (int i = 0; i < outputLength; ++i) {
+    double const center = i / scale;
+    auto const left = std::int64_t(reduces ? center - halfWidth : center - halfWidth + 1);
+    auto const right = std::int64_t(center + halfWidth);
+    lists[i].contributers = pool;
+    lists[i].count =
+        buildContributers(*this, inputLength, center, left, right, stretch, pool);
+    pool += lists[i].count;
+  }
+}
+
+double Resampler::threshold() const { return threshold_; }
+
+void YResampleContributers(Resampler const* kernel, int inputLength, int outputIndex,
+                           double const& inverseScale, double const& scale,
+                           double const& halfWidth, Contributer* out, int& count) {
+  double const center = outputIndex / scale;
+  count = buildContributers(
+      *kernel, inputLength, center, std::int64_t(center - halfWidth),
+      std::int64_t(center + halfWidth), scale < 1 ? inverseScale : 1, out);
+}
+
+int ResampleFilter::minimumInputWidth(int inputLength, int outputLength,
+                                      Resample::FilterTypes type) {
+  double support = 3;
+  switch (type) {
+    case Resample::Triangle:
+    case Resample::Cubic:
+      support = 1;
+      break;
+    case Resample::Bell:
+      support = 1.5;
+      break;
+    case Resample::BSpline:
+    case Resample::Mitchell:
+      support = 2;
+      break;
+    default:
+      break;
+  }
+  double const scale = double(outputLength) / inputLength;
+  if (scale < 1) support /= scale;
+  return 2 * int(support + 1.0) + 1;
+}
+
+}  // namespace Orvi
