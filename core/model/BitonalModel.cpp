@@ -1,0 +1,68 @@
+#include "core/model/BitonalModel.h"
+
+#include <algorithm>
+
+namespace Orvi {
+
+namespace {
+
+constexpr RgbColor black(0, 0, 0);
+constexpr RgbColor white(255, 255, 255);
+
+}  // namespace
+
+BitonalModel::BitonalModel() : BitonalModel(0, nullptr) {}
+
+BitonalModel::BitonalModel(int numEntries, RgbColor const* entries)
+    : RgbGrayModel(TypeBitonal, Bits1),
+      entries_{0u, 0u},
+      numEntries_(numEntries < 1 ? 0 : 2) {
+  if (numEntries_ == 0) return;
+  entries_[0] = entries[0];
+  entries_[1] = numEntries > 1 ? entries[1] : white;
+}
+
+BitonalModel BitonalModel::whiteBlack() {
+  RgbColor const entries[] = {white, black};
+  return BitonalModel(2, entries);
+}
+
+BitonalModel BitonalModel::blackWhite() {
+  RgbColor const entries[] = {black, white};
+  return BitonalModel(2, entries);
+}
+
+BitonalModel::DataModelType BitonalModel::dataModelType() const { return TypeBitonal; }
+
+BitonalModel::PixelType BitonalModel::pixelType() const { return PixelBitonal; }
+
+BitonalModel* BitonalModel::clone() const { return new BitonalModel(*this); }
+
+bool BitonalModel::operator==(DataModel const& other) const {
+  return other.dataModelType() == TypeBitonal && other.bitsPerPixel() == bitsPerPixel() &&
+         other.bitsUsedPerPixel() == bitsUsedPerPixel();
+}
+
+bool BitonalModel::operator!=(DataModel const& other) const { return !operator==(other); }
+
+int BitonalModel::numEntries() const { return numEntries_; }
+
+void BitonalModel::getEntries(int count, RgbColor* entries) const {
+  if (count > numEntries_)
+    throw new BitonalModelException(
+        AsciiStringBuffer("Attempt to get invalid palette entries"),
+        BitonalModelException::InvalidEntries);
+  if (count > 0) std::copy_n(entries_, count, entries);
+}
+
+RgbColor BitonalModel::colorOfBit(int bit) const {
+  RgbColor const color = numEntries_ > 0 ? entries_[bit] : bit ? white : black;
+  return color.withAlpha(std::min(color.alpha(), alpha(static_cast<unsigned char>(bit))));
+}
+
+std::optional<int> BitonalModel::darkerBit() const {
+  if (numEntries_ == 0) return std::nullopt;
+  return entries_[0].gray() < entries_[1].gray() ? 0 : 1;
+}
+
+}  // namespace Orvi

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/base/DataModelAttributes.h"
+#include "core/base/ImagePixel.h"
+#include "core/model/ColorModelInterface.h"
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+/// The rows with red and blue where the target model has them: the input itself, or a
+/// filter that owns it. Models without such channels have nothing to exchange.
+RowProviderInterface* inChannelOrderOf(ColorModelInterface const* target,
+                                       RowProviderInterface* input);
+
+/// The pixel type that has red and blue exchanged; the type itself when there is none.
+DataModelAttributes::PixelType otherChannelOrder(DataModelAttributes::PixelType type);
+
+/// Exchanges red and blue of a colour, and its type with them.
+void exchangeChannels(ImagePixel& color, DataModelAttributes::BitFields fields);
+
+}  // namespace Orvi

@@ -1,0 +1,38 @@
+#include "core/model/RgbModel16i.h"
+
+#include "core/model/ChannelOrders.h"
+
+namespace Orvi {
+
+RgbModel16i::RgbModel16i() : RgbModel16i(48) {}
+
+RgbModel16i::RgbModel16i(RgbModelAttributes::Channels channels, ChannelOrder order)
+    : DataModel(TypeRgb16i, DataUnsigned, Bits64,
+                channels == RgbModelAttributes::Rgb ? 48 : 64),
+      order_(checkedOrder(order, "RgbModel16i::constructor invalid channel order")) {}
+
+RgbModel16i::RgbModel16i(int bitsUsed)
+    : RgbModel16i(bitsUsed == 48 ? RgbModelAttributes::Rgb : RgbModelAttributes::Rgba,
+                  OrderRgb) {}
+
+RgbModel16i::DataModelType RgbModel16i::dataModelType() const { return TypeRgb16i; }
+
+RgbModel16i::PixelType RgbModel16i::pixelType() const {
+  return order_ == OrderRgb ? PixelRgb16i : PixelBgr16i;
+}
+
+RgbModel16i::ChannelOrder RgbModel16i::channelOrder() const { return order_; }
+
+RgbModel16i* RgbModel16i::clone() const { return new RgbModel16i(*this); }
+
+bool RgbModel16i::operator==(DataModel const& other) const {
+  if (other.dataModelType() != TypeRgb16i ||
+      other.bitsUsedPerPixel() != bitsUsedPerPixel())
+    return false;
+  auto const* const same = dynamic_cast<RgbModel16i const*>(&other);
+  return same && same->order_ == order_;
+}
+
+bool RgbModel16i::operator!=(DataModel const& other) const { return !operator==(other); }
+
+}  // namespace Orvi
