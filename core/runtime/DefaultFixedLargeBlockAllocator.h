@@ -3,13 +3,12 @@
 #include <cstdint>
 
 #include "core/runtime/FixedBlockAllocatorInterface.h"
-#include "core/runtime/MacMutexLock.h"
 
 namespace Orvi {
 
 class DefaultFixedLargeBlockAllocator : public FixedBlockAllocatorInterface {
  public:
-  DefaultFixedLargeBlockAllocator(unsigned int blockBytes, unsigned int maximumBlocks);
+  explicit DefaultFixedLargeBlockAllocator(unsigned int blockBytes);
 
   void* allocate(unsigned int numBytes) override;
   void deallocate(void*& block) override;
@@ -19,9 +18,6 @@ class DefaultFixedLargeBlockAllocator : public FixedBlockAllocatorInterface {
 
  private:
   std::uint32_t blockBytes_;
-  std::uint64_t bytesOutstanding_ = 0;  // under lock_
-  std::uint32_t maximumBlocks_;
-  MacMutexLock lock_;
 };
 
 }  // namespace Orvi

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <mutex>
+#include <set>
+#include <vector>
 
 #include "core/runtime/FixedBlockAllocatorInterface.h"
-#include "core/runtime/MacMutexLock.h"
 
 namespace Orvi {
 
@@ -17,7 +19,7 @@ class DefaultFixedSmallBlockAllocator : public FixedBlockAllocatorInterface {
 
   ~DefaultFixedSmallBlockAllocator() override;
   void* allocate(unsigned int numBytes) override;
-  /// Leaves the caller's pointer as it is.
+  /// Leaves the caller's pointer as it is, and ignores blocks of others.
   void deallocate(void*& block) override;
   unsigned int getAllocationGranularity() override;
   unsigned int getBlockBytes() override;
@@ -27,9 +29,10 @@ class DefaultFixedSmallBlockAllocator : public FixedBlockAllocatorInterface {
   struct Page;
 
   std::uint32_t blockBytes_;
-  Page* first_ = nullptr;    // under lock_
-  Page* current_ = nullptr;  // under lock_
-  MacMutexLock lock_;
+  std::uint32_t strideBytes_;  // from block to block
+  std::mutex lock_;
+  std::set<Page*> pages_;     // under lock_
+  std::vector<Page*> roomy_;  // those with free blocks; under lock_
 };
 
 }  // namespace Orvi

@@ -1,14 +1,12 @@
 #pragma once
 
-#include "core/runtime/MemoryAllocatorInterface.h"
+#include "core/runtime/DefaultMemoryAllocator.h"
 
 namespace Orvi {
 
-class DefaultLargeMemoryAllocator : public MemoryAllocatorInterface {
+class DefaultLargeMemoryAllocator : public DefaultMemoryAllocator {
  public:
-  void* allocate(unsigned int numBytes) override;
-  void deallocate(void*& block) override;
-  unsigned int getAllocationGranularity() override;
+  unsigned int getAllocationGranularity() override { return 4096; }
 };
 
 }  // namespace Orvi

@@ -2,8 +2,8 @@
 
 #include <array>
 #include <cstdint>
+#include <mutex>
 
-#include "core/runtime/MacMutexLock.h"
 #include "core/runtime/TileHeap.h"
 
 namespace Orvi {
@@ -33,13 +33,13 @@ class MacHeap : public TileHeap {
     std::int32_t pages = 0;
   };
 
+  /// Under the lock.
   void* takeRun(int pages);
 
-  MacMutexLock lock_;
+  std::mutex lock_;
   std::uint32_t pageKilobytes_;
-  std::uint32_t pages_;
-  std::int32_t pagesInUse_ = 0;  // under lock_, as all below
-  std::int32_t liveRuns_ = 0;
+  std::int32_t pages_;
+  std::int32_t pagesInUse_ = 0;  // under lock_, as the runs
   std::array<Run, 128> runs_;
 };
 

@@ -3,14 +3,11 @@
 #include <cstdint>
 #include <mutex>
 
-#include "core/runtime/MacMutexLock.h"
-
 namespace Orvi {
 
+/// A node of a doubly linked list.
 class ListNode {
  public:
-  ListNode(void* newObject, int newId) : object(newObject), id(newId) {}
-
   ListNode* next() const { return next_; }
   ListNode* previous() const { return previous_; }
   /// Links a node after this one.
@@ -20,8 +17,8 @@ class ListNode {
   /// Unlinks this node.
   void remove();
 
-  void* object;
-  std::int32_t id;
+  void* object = nullptr;
+  std::int32_t id = 0;
 
  private:
   ListNode* previous_ = nullptr;
@@ -37,8 +34,8 @@ class MacIdList {
   ~MacIdList();
 
   int add(void* object);
+  /// Null when the id isn't listed, as for `remove`.
   void* get(int id) const;
-  /// Null when the id isn't listed.
   void* remove(int id);
   /// The last added first.
   void* operator[](int n) const;
@@ -51,13 +48,13 @@ class MacIdList {
  private:
   ListNode* find(int id) const;
 
-  ListNode* used_ = nullptr;
-  ListNode* free_ = nullptr;
+  // Both lists start with a node of their own that holds nothing.
+  ListNode used_;
+  ListNode free_;
   std::int32_t usedCount_ = 0;
-  std::int32_t freeCount_ = 0;
   std::int32_t maximumCount_;
   std::int32_t lastId_ = 0;
-  MacMutexLock mutex_;
+  std::mutex mutex_;
 };
 
 }  // namespace Orvi

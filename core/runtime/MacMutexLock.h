@@ -1,6 +1,6 @@
 #pragma once
 
-#include <pthread.h>
+#include <mutex>
 
 #include "core/runtime/MutexLock.h"
 
@@ -8,20 +8,11 @@ namespace Orvi {
 
 class MacMutexLock : public MutexLock {
  public:
-  MacMutexLock();
-  MacMutexLock(MacMutexLock const&) = delete;
-  MacMutexLock& operator=(MacMutexLock const&) = delete;
-
-  ~MacMutexLock() override;
-  void claim() override;
-  void release() override;
-
-  // As the standard locks want it.
-  void lock() { claim(); }
-  void unlock() { release(); }
+  void claim() override { mutex_.lock(); }
+  void release() override { mutex_.unlock(); }
 
  private:
-  pthread_mutex_t mutex_;
+  std::mutex mutex_;
 };
 
 }  // namespace Orvi

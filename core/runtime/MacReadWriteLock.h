@@ -1,6 +1,6 @@
 #pragma once
 
-#include <pthread.h>
+#include <shared_mutex>
 
 #include "core/runtime/ReadManyWriteOneLock.h"
 
@@ -8,18 +8,13 @@ namespace Orvi {
 
 class MacReadWriteLock : public ReadManyWriteOneLock {
  public:
-  MacReadWriteLock();
-  MacReadWriteLock(MacReadWriteLock const&) = delete;
-  MacReadWriteLock& operator=(MacReadWriteLock const&) = delete;
-
-  ~MacReadWriteLock() override;
   bool claimRead(int timeOut) override;
   void releaseRead() override;
   bool claimWrite(int timeOut) override;
   void releaseWrite() override;
 
  private:
-  pthread_rwlock_t lock_;
+  std::shared_mutex lock_;
 };
 
 }  // namespace Orvi

@@ -5,6 +5,9 @@
 #include <memory>
 #include <mutex>
 
+#include "core/runtime/DefaultFixedBlockHeapCreator.h"
+#include "core/runtime/DefaultLargeMemoryAllocator.h"
+#include "core/runtime/DefaultMemoryAllocator.h"
 #include "core/runtime/MacFileIOTicket.h"
 #include "core/runtime/MacIdList.h"
 #include "core/runtime/RunTimeInterface.h"
@@ -53,20 +56,21 @@ class MacRunTime : public RunTimeInterface {
   void debugOutputString(char* text) override;
 
  private:
-  struct OpenFile;
+  class OpenFile;
 
-  int addFile(FileSpecifier const* file, bool create, bool temporary);
-  int descriptorOf(int fileId);
+  int addFile(std::shared_ptr<OpenFile> file);
+  std::shared_ptr<OpenFile> openFileOf(int fileId);
+  /// Waits until one is free.
   MacFileIOTicket* takeTicket(void* buffer, long long offset,
                               MacFileIOTicket::Operation operation);
 
   std::mutex ticketLock_;
   std::condition_variable ticketReleased_;
   std::array<MacFileIOTicket, 200> tickets_;  // held flags under ticketLock_
-  MacIdList files_;                           // of OpenFile, under its own lock
-  std::unique_ptr<FixedBlockHeapCreatorInterface> fixedBlockCreator_;
-  std::unique_ptr<MemoryAllocatorInterface> largeBlockAllocator_;
-  std::unique_ptr<MemoryAllocatorInterface> generalAllocator_;
+  MacIdList files_;                           // of shared OpenFiles, under its own lock
+  DefaultFixedBlockHeapCreator fixedBlockCreator_;
+  DefaultLargeMemoryAllocator largeBlockAllocator_;
+  DefaultMemoryAllocator generalAllocator_;
 };
 
 }  // namespace Orvi

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -63,6 +64,8 @@ class ORVISession : public ORVISettingsInterface {
   /// Null when there is no memory, as for `largeAllocate`.
   void* allocate(unsigned int numBytes);
   void deallocate(void* block);
+  /// Deallocates whether there is a session or not: static objects can outlive it.
+  static void giveBack(void* block) noexcept;
   void* largeAllocate(unsigned int numBytes);
   void largeDeallocate(void* block);
   /// Makes the heap when it is still null.
@@ -85,7 +88,7 @@ class ORVISession : public ORVISettingsInterface {
   AddPagingVolumeInterface* addPagingVolumeInterface() const;
 
   void appendImage(ImageRep* image);
-  /// False, and nothing done, when the image isn't listed: it outlived its session.
+  /// False when the image isn't listed: it has outlived its session.
   bool removeImage(ImageRep* image);
   ImageRep* getImage(int n);
   int numImages();
@@ -130,9 +133,11 @@ class ORVISession : public ORVISettingsInterface {
   std::unique_ptr<MutexLock> sessionLock_;
   std::unique_ptr<MutexLock> lazyCreationLock_;
   std::unique_ptr<MutexLock> pagingLock_;
+  std::unique_ptr<MutexLock> imageFilesLock_;  // while images close files; comes first
   FixedBlockHeapCreatorInterface* fixedBlockCreator_ = nullptr;
   MemoryAllocatorInterface* largeBlockAllocator_ = nullptr;
-  MemoryAllocatorInterface* generalAllocator_ = nullptr;
+  // Read by every allocation, without the lock.
+  std::atomic<MemoryAllocatorInterface*> generalAllocator_ = nullptr;
   bool directLoadDisabled_ = false;
 };
 
