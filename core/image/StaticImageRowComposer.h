@@ -31,16 +31,20 @@ class StaticImageRowComposer : public RowProviderInterface {
   bool isValid() const override;
 
  private:
+  unsigned char* turnedColumn();
+
   StaticImage const* const image_;
+  bool const columns_;
   Size size_;
-  std::int32_t bytesPerRow_ = 0;
+  Offset const offset_;
   std::int32_t delivered_ = 0;
-  /// The image's row or column that comes next.
-  std::int32_t line_ = 0;
+  std::int32_t line_ = 0;  // the next row or column of the image
   std::int32_t step_ = 1;
-  std::int32_t start_ = 0;
-  bool columns_ = false;
   std::unique_ptr<RowStitcher> stitcher_;
+  // Neighbouring columns as rows.
+  DataBuffer turned_;
+  std::int32_t firstTurned_ = 0;
+  std::int32_t numTurned_ = 0;
 };
 
 }  // namespace Orvi

@@ -4,9 +4,7 @@
 #include <memory>
 
 #include "core/base/DataBuffer.h"
-#include "core/base/ImagePixel.h"
-#include "core/image/RowColumn.h"
-#include "core/image/TilePart.h"
+#include "core/model/DataModel.h"
 #include "core/paging/TileMemoryBlock.h"
 
 namespace Orvi {
@@ -15,55 +13,82 @@ class TiledImage;
 
 /// Some lines of the tiles along one tile row or tile column of an image, in memory.
 ///
-/// A line is a row of pixels across the whole strip. Along a tile column it is an image
-/// column, turned on its way in and out, so that its pixels lie side by side there too
-/// and whoever works with the lines needs to know nothing of columns.
+/// A line is a run of the region's pixels across the whole strip. Along a tile column it
+/// is an image column, turned on its way in and out: its pixels lie side by side here,
+/// and who works with the lines needs to know nothing of columns.
 class TileStrip {
  public:
   enum Direction : std::uint8_t { AlongRow, AlongColumn };
 
-  /// `tiles` of them, the first at `firstTile` in the strip's direction.
-  TileStrip(TiledImage const& image, Direction direction, int firstTile, int tiles);
+  /// The lines have `pixels` pixels, the first one `firstPixel` from the image's edge.
+  TileStrip(TiledImage const& image, Direction direction, int firstPixel, int pixels);
 
-  /// Takes over as many lines as fit into the block, or into memory of its own when the
-  /// block is too small for any. Answers their number, at most the edge of a tile.
-  int setMemory(TileMemoryBlock const* block);
+  int tiles() const { return tiles_; }
+  /// Lines of a tile; a strip has as many.
+  int edge() const { return edge_; }
+
+  /// Uses the block, or memory of its own when that is too small for a single line.
+  void setMemory(TileMemoryBlock const& block);
+  /// Lines there is memory for.
   int capacity() const { return capacity_; }
 
-  /// The strip and the lines of it that are held from now on; nothing is read yet.
-  void setLines(int strip, int firstLine, int lines);
-  void setEmpty() { lines_ = 0; }
+  /// Holds lines of a strip from now on, without reading them: `from` and as many as
+  /// there is memory for on the way to `to`, which can lie on either side.
+  void hold(int strip, int from, int to);
+  void holdNothing() { lines_ = 0; }
   bool holds(int strip, int line) const {
     return strip == strip_ && line >= firstLine_ && line < firstLine_ + lines_;
   }
 
-  /// Reads the held lines from `fromLine` on, `lines` of them, of some of the tiles.
-  void read(int firstTile, int tiles, int fromLine, int lines);
-  /// Fills them with the image's clear colour.
-  void clear(int firstTile, int tiles, int fromLine, int lines);
-  /// Writes all held lines of all tiles to the image.
-  void write(TiledImage& image);
+  void read();
+  /// Reads only what isn't overwritten when the held lines up to `last` are drawn from
+  /// end to end. The image has no lines behind that.
+  void readAround(int last);
+  void write(TiledImage& image, int first, int last);
 
-  /// Where a held line crosses a tile.
-  unsigned char* line(int tile, int line);
+  /// Calls `piece(pixels, offset, position, count)` for each tile that the line crosses:
+  /// pixel `position` of the line is pixel `offset` of `pixels`.
+  template <typename Piece>
+  void forPieces(int line, Piece piece) const {
+    int position = 0;
+    int offset = start_;
+    for (int tile = 0; tile < tiles_; ++tile) {
+      int const end = tile == tiles_ - 1 ? end_ : edge_;
+      piece(at(tile, line), offset, position, end - offset);
+      position += end - offset;
+      offset = 0;
+    }
+  }
 
  private:
-  RowColumn tileAt(int tile) const;
-  unsigned char* bounce(std::int64_t bytes);
+  unsigned char* at(int tile, int line) const {
+    return data_ + (std::int64_t{tile} * lines_ + line - firstLine_) * lineBytes_;
+  }
+  void readTiles(int first, int count);
+  /// The rows of a tile that the region's columns cross.
+  void crossedRows(int tile, int& first, int& count) const;
+  int bytesOf(int pixels) const {
+    return static_cast<int>(std::int64_t{pixels} * bits_ / 8);
+  }
+  unsigned char* turningRoom();
 
   TiledImage const& image_;
-  Direction const direction_;
-  int const firstTile_;
-  int const tiles_;
+  Direction direction_;
+  DataModel::BitsPerPixel bitsPerPixel_;
+  int bits_;
   int edge_;
-  int bitsPerPixel_;
-  /// Bytes of a tile's line.
-  int lineBytes_;
+  int lineBytes_;  // of one tile
+  int firstTile_;
+  int tiles_;
+  int start_;        // first pixel in the first tile
+  int end_;          // after the last pixel in the last tile
+  bool toImageEnd_;  // what follows in the last tile is no part of the image
+  int unit_;         // lines come in multiples of it: whole bytes of columns
 
   int capacity_ = 0;
   unsigned char* data_ = nullptr;
-  std::unique_ptr<DataBuffer> own_;
-  std::unique_ptr<DataBuffer> bounce_;
+  DataBuffer own_;
+  DataBuffer turning_;
 
   int strip_ = -1;
   int firstLine_ = 0;

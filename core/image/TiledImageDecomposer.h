@@ -8,6 +8,7 @@
 #include "core/base/ImagePixel.h"
 #include "core/base/Offset.h"
 #include "core/blit/RowSplitter.h"
+#include "core/blit/RowStitcher.h"
 #include "core/image/Orientation.h"
 #include "core/image/RowComposer.h"
 #include "core/image/TileStrip.h"
@@ -44,43 +45,44 @@ class TiledImageDecomposer : public Job, public HeapOperators {
       Orientation orientation, bool transparent, ImagePixel key);
 
  protected:
-  /// `Up`: the first row goes to the lowest line of the destination.
-  enum Walk : std::uint8_t { Up, Down };
-  struct Drawing {
-    bool mirrored;
-    bool transparent;
-    /// Part of the source, 0 to 255, that is mixed into RGBA; below 0 it is drawn as it
-    /// is.
-    bool blended;
-    int blend;
-  };
+  enum Walk : std::uint8_t { FirstToLast, LastToFirst };
 
+  /// Owns the input from the start, also when it throws. Mirrored rows are drawn so that
+  /// their last pixel comes first; the splitter only ever sees rows as they are drawn.
   TiledImageDecomposer(TiledImage* image, RowProviderInterface* input,
                        Offset const& offset, TileStrip::Direction direction, Walk walk,
-                       Drawing const& drawing, ImagePixel const& key);
+                       bool mirrored, bool transparent, ImagePixel const& key);
+
+  /// Takes a splitter that mixes the rows with what the image shows.
+  void blendThrough(RowSplitter* splitter);
 
  private:
   bool reportProgress();
-  void drawNextRow();
+  /// False when there is none or the callback asks to stop.
+  bool drawNextRow(int line);
   void drawStrip(int strip);
 
-  std::unique_ptr<RowProviderInterface> input_;
+  std::unique_ptr<RowProviderInterface> const input_;
   TiledImage* const image_;
-  TileStrip::Direction const direction_;
   Walk const walk_;
-  /// Pixels of an input row, and the rows in all.
-  std::int32_t const width_;
+  std::int32_t const width_;  // of the input, as its rows
   std::int32_t const rows_;
-  std::int32_t const edge_;
+  // Rows or columns of the image.
+  std::int32_t const firstLine_;
+  std::int32_t const lastLine_;
+  bool const toImageEnd_;  // no line of the image follows the last
+  bool covers_;            // whatever it draws over disappears
   std::int32_t progressRow_;
   std::int32_t progressInterval_;
   std::int32_t progressCounter_ = 0;
   bool continue_ = true;
   std::unique_ptr<RowSplitter> splitter_;
-  /// Draws through the splitter where the input knows its spans.
-  std::unique_ptr<RowSplitter> clipped_;
-  TileMemoryBlock* block_ = nullptr;
+  std::unique_ptr<RowSplitter> clipped_;  // draws the input's spans through the splitter
+  std::unique_ptr<RowStitcher> mirror_;
+  DataBuffer row_;
+  DataBuffer mirroredRow_;
   TileStrip strip_;
+  TileMemoryBlock* block_ = nullptr;
 };
 
 }  // namespace Orvi

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <memory>
 
-#include "core/base/BoundingBox.h"
 #include "core/blit/RowStitcher.h"
 #include "core/image/RowComposer.h"
 #include "core/image/TileStrip.h"
@@ -14,8 +13,8 @@ namespace Orvi {
 
 class TiledImage;
 
-/// What the four composers of tiled images share: they differ in the direction in which
-/// they walk over the tiles.
+/// What the composers of tiled images share: they differ in the direction in which they
+/// walk over the tiles.
 ///
 /// The tiles that a strip of output rows crosses are read once, or as many lines of them
 /// at a time as the job manager grants memory for.
@@ -40,38 +39,32 @@ class TiledRowComposer : public RowComposer, public RowProviderInterface, public
   int rowsRemaining() override;
 
  protected:
-  enum Walk : std::uint8_t { Up, Down };
+  enum Walk : std::uint8_t { FirstToLast, LastToFirst };
 
-  /// `Up`: from the first line of the region to higher ones.
   TiledRowComposer(TiledImage const* image, Size const& size, Offset const& offset,
                    TileStrip::Direction direction, Walk walk, bool mirrored);
 
  private:
   void registerOnce();
   void pageInTiles();
-  void nextLine();
+  void moveOn();
   void leaveStrip();
 
   TiledImage const* const image_;
-  TileStrip::Direction const direction_;
   Walk const walk_;
-  /// Pixels of an output row, and the rows in all.
+  // Of the output, whose rows are columns of the image when the strips are.
   std::int32_t const width_;
   std::int32_t const rows_;
   std::int32_t const bytesPerRow_;
-  std::int32_t const edge_;
-  std::int32_t delivered_ = 0;
-  /// The image's row or column that comes next, and the last one before the end.
-  std::int32_t line_;
+  // Rows or columns of the image.
+  std::int32_t const firstLine_;
   std::int32_t const lastLine_;
-  /// Where the region begins in its first tile of each strip.
-  std::int32_t const start_;
-  std::int32_t tiles_;
-  std::int32_t strips_;
+  std::int32_t line_;  // the next one
+  std::int32_t delivered_ = 0;
   bool registered_ = false;
-  std::unique_ptr<RowStitcher> stitcher_;
-  TileMemoryBlock* block_ = nullptr;
+  std::unique_ptr<RowStitcher> const stitcher_;
   TileStrip strip_;
+  TileMemoryBlock* block_ = nullptr;
 };
 
 }  // namespace Orvi

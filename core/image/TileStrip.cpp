@@ -1,0 +1,149 @@
+#include "core/image/TileStrip.h"
+
+#include <algorithm>
+
+#include "core/image/TiledImage.h"
+#include "core/image/TurnPixels.h"
+
+namespace Orvi {
+
+namespace {
+
+// Columns are read from all tile rows they cross, so a few at a time at least.
+constexpr int fewestColumns = 16;
+constexpr std::int64_t mostOwnBytes = 1 << 24;
+
+int roundUp(int value, int unit) { return (value + unit - 1) / unit * unit; }
+int roundDown(int value, int unit) { return value / unit * unit; }
+
+}  // namespace
+
+TileStrip::TileStrip(TiledImage const& image, Direction direction, int firstPixel,
+                     int pixels)
+    : image_(image),
+      direction_(direction),
+      bitsPerPixel_(image.dataModel()->bitsPerPixel()),
+      bits_(DataModel::bitsPerPixel(bitsPerPixel_)),
+      edge_(image.tileSize().width),
+      lineBytes_(image.bytesPerTileRow()),
+      firstTile_(firstPixel / edge_),
+      tiles_((firstPixel + pixels - 1) / edge_ - firstTile_ + 1),
+      start_(firstPixel % edge_),
+      end_((firstPixel + pixels - 1) % edge_ + 1),
+      unit_(direction == AlongColumn && bits_ == 1 ? 8 : 1) {
+  Size const size = image.size();
+  toImageEnd_ = firstPixel + pixels == (direction == AlongRow ? size.width : size.height);
+}
+
+void TileStrip::setMemory(TileMemoryBlock const& block) {
+  holdNothing();
+  std::int64_t const bytesPerLine = std::int64_t{tiles_} * lineBytes_;
+  std::int64_t const room = block.data ? std::int64_t{block.tiles} * block.tileBytes : 0;
+  std::int64_t const fewest =
+      direction_ == AlongRow
+          ? 1
+          : std::clamp<std::int64_t>(mostOwnBytes / bytesPerLine, unit_, fewestColumns);
+  std::int64_t const fitting = room / bytesPerLine;
+  if (fitting >= fewest) {
+    data_ = block.data;
+    capacity_ =
+        roundDown(static_cast<int>(std::min<std::int64_t>(fitting, edge_)), unit_);
+    return;
+  }
+  capacity_ = roundDown(static_cast<int>(fewest), unit_);
+  int const numBytes = static_cast<int>(capacity_ * bytesPerLine);
+  if (own_.numBytes() != numBytes) own_.setSize(numBytes);
+  data_ = own_.dataPtr();
+}
+
+void TileStrip::hold(int strip, int from, int to) {
+  int first = roundDown(std::min(from, to), unit_);
+  int end = roundUp(std::max(from, to) + 1, unit_);
+  if (end - first > capacity_) {
+    if (from <= to) {
+      first = roundDown(from, unit_);
+      end = std::min(end, first + capacity_);
+    } else {
+      end = roundUp(from + 1, unit_);
+      first = std::max(first, end - capacity_);
+    }
+  }
+  strip_ = strip;
+  firstLine_ = first;
+  lines_ = end - first;
+}
+
+void TileStrip::read() { readTiles(0, tiles_); }
+
+void TileStrip::readAround(int last) {
+  // A stop halfway leaves lines undrawn, which whole bytes of columns would carry along.
+  if (unit_ > 1) return read();
+  bool const startCovered = start_ == 0;
+  bool const endCovered = end_ == edge_ || toImageEnd_;
+  int const firstCovered = startCovered ? 0 : 1;
+  int const lastCovered = endCovered ? tiles_ - 1 : tiles_ - 2;
+  if (!startCovered) readTiles(0, 1);
+  if (!endCovered && lastCovered + 1 >= firstCovered) readTiles(tiles_ - 1, 1);
+  // What is behind the image's end has the clear colour, as in a blank tile.
+  for (int tile = firstCovered; tile <= lastCovered; ++tile) {
+    int const behind = tile == tiles_ - 1 && end_ < edge_ ? firstLine_ : last + 1;
+    int const lines = firstLine_ + lines_ - behind;
+    if (lines > 0) image_.clear(at(tile, behind), lines * lineBytes_);
+  }
+}
+
+void TileStrip::crossedRows(int tile, int& first, int& count) const {
+  first = tile == 0 ? roundDown(start_, 8) : 0;
+  int const end = tile == tiles_ - 1 && !toImageEnd_ ? roundUp(end_, 8) : edge_;
+  count = end - first;
+}
+
+unsigned char* TileStrip::turningRoom() {
+  int const numBytes = lines_ * lineBytes_;
+  if (turning_.numBytes() < numBytes) turning_.setSize(numBytes);
+  return turning_.dataPtr();
+}
+
+void TileStrip::readTiles(int first, int count) {
+  if (direction_ == AlongRow) {
+    image_.readTiles({strip_, firstTile_ + first}, count, false,
+                     {firstLine_, lines_, 0, lineBytes_}, at(first, firstLine_));
+    return;
+  }
+  unsigned char* const room = turningRoom();
+  int const bytes = bytesOf(lines_);
+  for (int tile = first; tile < first + count; ++tile) {
+    int row, rows;
+    crossedRows(tile, row, rows);
+    image_.readTiles({firstTile_ + tile, strip_}, 1, true,
+                     {row, rows, bytesOf(firstLine_), bytes}, room);
+    turnPixels(bitsPerPixel_, room, bytes, rows, lines_,
+               at(tile, firstLine_) + bytesOf(row), lineBytes_);
+  }
+}
+
+void TileStrip::write(TiledImage& image, int first, int last) {
+  int const line = roundDown(first, unit_);
+  int const lines = roundUp(last + 1, unit_) - line;
+  if (direction_ == AlongRow) {
+    TilePart const part{line, lines, 0, lineBytes_};
+    if (lines == lines_)
+      image.writeTiles({strip_, firstTile_}, tiles_, false, part, at(0, line));
+    else
+      for (int tile = 0; tile < tiles_; ++tile)
+        image.writeTiles({strip_, firstTile_ + tile}, 1, false, part, at(tile, line));
+    return;
+  }
+  unsigned char* const room = turningRoom();
+  int const bytes = bytesOf(lines);
+  for (int tile = 0; tile < tiles_; ++tile) {
+    int row, rows;
+    crossedRows(tile, row, rows);
+    turnPixels(bitsPerPixel_, at(tile, line) + bytesOf(row), lineBytes_, lines, rows,
+               room, bytes);
+    image.writeTiles({firstTile_ + tile, strip_}, 1, true,
+                     {row, rows, bytesOf(line), bytes}, room);
+  }
+}
+
+}  // namespace Orvi

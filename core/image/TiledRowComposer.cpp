@@ -1,0 +1,131 @@
+#include "core/image/TiledRowComposer.h"
+
+#include <cstring>
+
+#include "core/image/TiledImage.h"
+#include "core/paging/JobManager.h"
+#include "core/session/ORVISession.h"
+
+namespace Orvi {
+
+TiledRowComposer::TiledRowComposer(TiledImage const* image, Size const& size,
+                                   Offset const& offset, TileStrip::Direction direction,
+                                   Walk walk, bool mirrored)
+    : image_(image),
+      walk_(walk),
+      width_(direction == TileStrip::AlongRow ? size.width : size.height),
+      rows_(direction == TileStrip::AlongRow ? size.height : size.width),
+      bytesPerRow_(DataModel::bytesPerRow(width_, image->dataModel()->bitsPerPixel())),
+      firstLine_(direction == TileStrip::AlongRow ? offset.y : offset.x),
+      lastLine_(firstLine_ + rows_ - 1),
+      line_(walk == FirstToLast ? firstLine_ : lastLine_),
+      stitcher_(
+          newRowStitcher(image->dataModel()->bitsPerPixel(),
+                         mirrored ? RowStitcher::RightToLeft : RowStitcher::LeftToRight,
+                         false, nullptr)),
+      strip_(*image, direction, direction == TileStrip::AlongRow ? offset.x : offset.y,
+             width_) {}
+
+TiledRowComposer::~TiledRowComposer() { leaveStrip(); }
+
+void TiledRowComposer::registerOnce() {
+  if (registered_) return;
+  setJobManager(ORVISession::Session()->jobManager());
+  jobManager()->registerJob(this);
+  registered_ = true;
+}
+
+void TiledRowComposer::getNextRow(DataBuffer& row) {
+  if (delivered_ == rows_) return;
+  registerOnce();
+  // Whatever else the row holds is never left as it was: neither what is behind its
+  // pixels nor, when the tiles can't be read, the pixels.
+  std::uint8_t* const pixels = row.dataPtr();
+  int const bits = width_ % 64 * DataModel::bitsPerPixel(dataModel()->bitsPerPixel());
+  if (bits % 64 != 0) std::memset(pixels + bytesPerRow_ - 8, 0, 8);
+  if (!strip_.holds(line_ / strip_.edge(), line_ % strip_.edge())) {
+    try {
+      pageInTiles();
+    } catch (...) {
+      strip_.holdNothing();
+      std::memset(pixels, 0, bytesPerRow_);
+      throw;
+    }
+  }
+  stitcher_->setDestination(pixels, 0, width_);
+  strip_.forPieces(line_ % strip_.edge(),
+                   [this](unsigned char* tile, int offset, int, int count) {
+                     stitcher_->blit(tile, offset, count);
+                   });
+  moveOn();
+}
+
+void TiledRowComposer::skipNextRow() {
+  if (delivered_ == rows_) return;
+  registerOnce();
+  moveOn();
+}
+
+void TiledRowComposer::pageInTiles() {
+  if (!block_) {
+    block_ = getMemory();
+    strip_.setMemory(*block_);
+  }
+  int const edge = strip_.edge();
+  int const strip = line_ / edge;
+  int const end = walk_ == FirstToLast ? lastLine_ : firstLine_;
+  int const endOfStrip = walk_ == FirstToLast ? edge - 1 : 0;
+  strip_.hold(strip, line_ % edge, end / edge == strip ? end % edge : endOfStrip);
+  strip_.read();
+}
+
+void TiledRowComposer::moveOn() {
+  int const strip = line_ / strip_.edge();
+  line_ += walk_ == FirstToLast ? 1 : -1;
+  ++delivered_;
+  if (delivered_ == rows_ || line_ / strip_.edge() != strip) leaveStrip();
+}
+
+void TiledRowComposer::leaveStrip() {
+  strip_.holdNothing();
+  if (block_) releaseMemory(block_);
+  block_ = nullptr;
+}
+
+int TiledRowComposer::tileBytes() const { return image_->bytesPerTile(); }
+
+Size TiledRowComposer::jobDimensions() const {
+  int const edge = strip_.edge();
+  return {lastLine_ / edge - firstLine_ / edge + 1, strip_.tiles()};
+}
+
+int TiledRowComposer::jobTileProgression() const { return walk_ == FirstToLast ? 0 : 1; }
+
+void TiledRowComposer::onRow(int& row, int& rows) const {
+  row = line_;
+  rows = rows_;
+}
+
+Size TiledRowComposer::size() const { return {width_, rows_}; }
+
+DataModel const* TiledRowComposer::dataModel() const { return image_->dataModel(); }
+
+bool TiledRowComposer::hasSpanInfo() const { return false; }
+
+bool TiledRowComposer::getNextSpan(int& firstColumn, int& numPixels) {
+  firstColumn = 0;
+  numPixels = width_;
+  return true;
+}
+
+void TiledRowComposer::restartSpans() {}
+
+int TiledRowComposer::numSpans() { return 1; }
+
+int TiledRowComposer::bytesPerRow() const { return bytesPerRow_; }
+
+bool TiledRowComposer::isValid() const { return image_ && stitcher_; }
+
+int TiledRowComposer::rowsRemaining() { return rows_ - delivered_; }
+
+}  // namespace Orvi
