@@ -16,6 +16,13 @@ void copyRun(void const* src, int srcBit, void* dst, int dstBit, int count);
 /// Sets what is set in the source, and clears nothing.
 void transparentCopyRun(void const* src, int srcBit, void* dst, int dstBit, int count);
 
-void copy(unsigned char* dst, int dstBit, unsigned char* src, int srcBit, int count);
+void copy(unsigned char* dst, int dstBit, unsigned char const* src, int srcBit,
+          int count);
+
+/// Copies in reverse order.
+void mirror(void const* src, int srcBit, void* dst, int dstBit, int count);
+
+/// Sets in reverse order what is set in the source, and clears nothing.
+void transparentMirror(void const* src, int srcBit, void* dst, int dstBit, int count);
 
 }  // namespace OneBit

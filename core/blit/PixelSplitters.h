@@ -1,0 +1,216 @@
+#pragma once
+
+#include "core/blit/ColumnSplitter.h"
+#include "core/blit/PixelAccess.h"
+#include "core/blit/RgbaBlend.h"
+#include "core/blit/RowSplitter.h"
+
+// Splitters of pixels of whole bytes. Made by `newRowSplitter`.
+
+namespace Orvi {
+
+template <typename Pixel>
+class PixelRowSplitter : public RowSplitter {
+ public:
+  explicit PixelRowSplitter(Progression progression)
+      : mirrored_(progression != LeftToRight) {}
+
+  void setSourceRow(unsigned char* src, int width) override {
+    src_ = src;
+    width_ = width;
+  }
+  void setDestinationIncrement(int, int) override {}
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    if (count < 1) return;
+    std::ptrdiff_t const size = sizeof(Pixel);
+    if (mirrored_)
+      mirrorPixels<Pixel>(dst, dstOffset, src_,
+                          std::ptrdiff_t(width_) - srcOffset - count, count);
+    else
+      std::memmove(dst + dstOffset * size, src_ + srcOffset * size, count * size);
+  }
+
+ private:
+  bool const mirrored_;
+  unsigned char* src_ = nullptr;
+  int width_ = 0;
+};
+
+template <typename Pixel>
+class PixelColumnRowSplitter : public ColumnSplitter {
+ public:
+  explicit PixelColumnRowSplitter(Progression progression)
+      : mirrored_(progression == BottomToTop) {}
+
+  void setSourceRow(unsigned char* src, int width) override {
+    src_ = src;
+    width_ = width;
+    adjacent_ = nullptr;
+  }
+  void setDestinationIncrement(int rowPixels, int column) override {
+    stride_ = rowPixels;
+    column_ = column;
+  }
+  void setAdjacentRow(unsigned char* src2, int side) override {
+    adjacent_ = src2;
+    side_ = side > 0 ? 1 : -1;
+  }
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    std::ptrdiff_t to = dstOffset * stride_ + column_;
+    std::ptrdiff_t from = mirrored_ ? std::ptrdiff_t(width_) - 1 - srcOffset : srcOffset;
+    int const step = mirrored_ ? -1 : 1;
+    if (adjacent_) {
+      for (int i = 0; i < count; ++i, to += stride_, from += step) {
+        storePixel(dst, to, loadPixel<Pixel>(src_, from));
+        storePixel(dst, to + side_, loadPixel<Pixel>(adjacent_, from));
+      }
+    } else {
+      for (int i = 0; i < count; ++i, to += stride_, from += step)
+        storePixel(dst, to, loadPixel<Pixel>(src_, from));
+    }
+  }
+
+ private:
+  bool const mirrored_;
+  unsigned char* src_ = nullptr;
+  unsigned char* adjacent_ = nullptr;
+  int side_ = 0;
+  int width_ = 0;
+  std::ptrdiff_t stride_ = 0;
+  int column_ = 0;
+};
+
+/// Mirrors within each span; `Test` tells the transparent pixels.
+template <typename Pixel, typename Test>
+class TransparentPixelRowSplitter : public RowSplitter {
+ public:
+  explicit TransparentPixelRowSplitter(Progression progression, Test test = Test())
+      : mirrored_(progression != LeftToRight), test_(test) {}
+
+  void setSourceRow(unsigned char* src, int) override { src_ = src; }
+  void setDestinationIncrement(int, int) override {}
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    if (mirrored_)
+      copyOpaque<Pixel>(dst, std::ptrdiff_t(dstOffset) + count - 1, -1, src_, srcOffset,
+                        count, test_);
+    else
+      copyOpaque<Pixel>(dst, dstOffset, 1, src_, srcOffset, count, test_);
+  }
+
+ private:
+  bool const mirrored_;
+  Test const test_;
+  unsigned char* src_ = nullptr;
+};
+
+/// Mirrors within each span; `Test` tells the transparent pixels.
+template <typename Pixel, typename Test>
+class TransparentPixelColumnRowSplitter : public RowSplitter {
+ public:
+  explicit TransparentPixelColumnRowSplitter(Progression progression, Test test = Test())
+      : mirrored_(progression == BottomToTop), test_(test) {}
+
+  void setSourceRow(unsigned char* src, int) override { src_ = src; }
+  void setDestinationIncrement(int rowPixels, int column) override {
+    stride_ = rowPixels;
+    column_ = column;
+  }
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    std::ptrdiff_t to = dstOffset * stride_ + column_;
+    std::ptrdiff_t from = mirrored_ ? std::ptrdiff_t(srcOffset) + count - 1 : srcOffset;
+    int const step = mirrored_ ? -1 : 1;
+    for (int i = 0; i < count; ++i, to += stride_, from += step) {
+      Pixel const pixel = loadPixel<Pixel>(src_, from);
+      if (!test_(pixel)) storePixel(dst, to, pixel);
+    }
+  }
+
+ private:
+  bool const mirrored_;
+  Test const test_;
+  unsigned char* src_ = nullptr;
+  std::ptrdiff_t stride_ = 0;
+  int column_ = 0;
+};
+
+}  // namespace Orvi
+
+using EightBitRowSplitter = Orvi::PixelRowSplitter<std::uint8_t>;
+using EightBitColumnRowSplitter = Orvi::PixelColumnRowSplitter<std::uint8_t>;
+using EightBitTransparentRowSplitter =
+    Orvi::TransparentPixelRowSplitter<std::uint8_t, Orvi::KeyTest<std::uint8_t>>;
+using EightBitTransparentColumnRowSplitter =
+    Orvi::TransparentPixelColumnRowSplitter<std::uint8_t, Orvi::KeyTest<std::uint8_t>>;
+
+using SixteenBitRowSplitter = Orvi::PixelRowSplitter<std::uint16_t>;
+using SixteenBitColumnRowSplitter = Orvi::PixelColumnRowSplitter<std::uint16_t>;
+using SixteenBitTransparentRowSplitter =
+    Orvi::TransparentPixelRowSplitter<std::uint16_t, Orvi::KeyTest<std::uint16_t>>;
+using SixteenBitTransparentColumnRowSplitter =
+    Orvi::TransparentPixelColumnRowSplitter<std::uint16_t, Orvi::KeyTest<std::uint16_t>>;
+
+using ThirtyTwoBitRowSplitter = Orvi::PixelRowSplitter<std::uint32_t>;
+using ThirtyTwoBitColumnRowSplitter = Orvi::PixelColumnRowSplitter<std::uint32_t>;
+using ThirtyTwoBitTransparentRowSplitter =
+    Orvi::TransparentPixelRowSplitter<std::uint32_t, Orvi::KeyTest<std::uint32_t>>;
+using ThirtyTwoBitTransparentColumnRowSplitter =
+    Orvi::TransparentPixelColumnRowSplitter<std::uint32_t, Orvi::KeyTest<std::uint32_t>>;
+
+using SixtyFourBitRowSplitter = Orvi::PixelRowSplitter<std::uint64_t>;
+using SixtyFourBitColumnRowSplitter = Orvi::PixelColumnRowSplitter<std::uint64_t>;
+using SixtyFourBitTransparentRowSplitter =
+    Orvi::TransparentPixelRowSplitter<std::uint64_t, Orvi::KeyTest<std::uint64_t>>;
+using SixtyFourBitTransparentColumnRowSplitter =
+    Orvi::TransparentPixelColumnRowSplitter<std::uint64_t, Orvi::KeyTest<std::uint64_t>>;
+
+using OneTwentyEightBitRowSplitter = Orvi::PixelRowSplitter<Orvi::_ORVI_DATA128>;
+using OneTwentyEightBitColumnRowSplitter =
+    Orvi::PixelColumnRowSplitter<Orvi::_ORVI_DATA128>;
+using OneTwentyEightBitTransparentRowSplitter =
+    Orvi::TransparentPixelRowSplitter<Orvi::_ORVI_DATA128,
+                                      Orvi::KeyTest<Orvi::_ORVI_DATA128>>;
+using OneTwentyEightBitTransparentColumnRowSplitter =
+    Orvi::TransparentPixelColumnRowSplitter<Orvi::_ORVI_DATA128,
+                                            Orvi::KeyTest<Orvi::_ORVI_DATA128>>;
+
+// Transparent by alpha.
+using RgbaTransparentRowSplitter =
+    Orvi::TransparentPixelRowSplitter<std::uint32_t, Orvi::AlphaTest>;
+using RgbaTransparentColumnRowSplitter =
+    Orvi::TransparentPixelColumnRowSplitter<std::uint32_t, Orvi::AlphaTest>;
+
+class RgbaBlendRowSplitter : public Orvi::RowSplitter {
+ public:
+  RgbaBlendRowSplitter(Progression progression, int blend)
+      : mirrored_(progression != LeftToRight), blend_(blend) {}
+
+  void setSourceRow(unsigned char* src, int) override { src_ = src; }
+  void setDestinationIncrement(int, int) override {}
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    blendRow<false>(dst, dstOffset, srcOffset, count);
+  }
+
+ protected:
+  template <bool Transparent>
+  void blendRow(unsigned char* dst, int dstOffset, int srcOffset, int count) const {
+    if (mirrored_)
+      blend_.row<Transparent>(dst, std::ptrdiff_t(dstOffset) + count - 1, -1, src_,
+                              srcOffset, count);
+    else
+      blend_.row<Transparent>(dst, dstOffset, 1, src_, srcOffset, count);
+  }
+
+ private:
+  bool const mirrored_;
+  Orvi::RgbaBlend const blend_;
+  unsigned char* src_ = nullptr;
+};
+
+class RgbaTransparentBlendRowSplitter : public RgbaBlendRowSplitter {
+ public:
+  using RgbaBlendRowSplitter::RgbaBlendRowSplitter;
+
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    blendRow<true>(dst, dstOffset, srcOffset, count);
+  }
+};
