@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstddef>
 
 #include "core/base/DataBuffer.h"
 #include "core/base/HeapOperators.h"
@@ -14,17 +15,17 @@ class TiledImage;
 /// Rows are counted in bytes: a client's rows may begin anywhere.
 class Chunk : public HeapOperators {
  public:
-  /// Reads the tile.
-  Chunk(TiledImage* image, RowColumn tile);
+  /// Holds nothing before `setTo`.
+  explicit Chunk(TiledImage* image);
   /// `rowBytes` of each row belong to the image, the rest of the stride is the client's.
   Chunk(unsigned char* pixels, int stride, int rowBytes, int rows);
-  /// Drops changes: whoever wants them calls `writeModified` first, which can fail.
-  ~Chunk() = default;
 
-  /// Becomes the copy of another tile. The changes must be written back already.
-  void setTo(RowColumn tile);
-  /// Stores the changes, if any. When that throws they are still marked as changes.
+  /// Reads a tile. Changes must be written back before.
+  void setTo(RowColumn const& tile);
+  /// Stores the changes, if there are any. When that throws they are still marked.
   void writeModified();
+  /// The same while the owner goes on writing single pixels.
+  void writeModifiedShared();
 
   /// Links `chunk` behind this one.
   void append(Chunk* chunk);
@@ -37,8 +38,18 @@ class Chunk : public HeapOperators {
                static_cast<unsigned>(rowBytes) &&
            static_cast<unsigned>(row - firstRow) < static_cast<unsigned>(rows);
   }
+  unsigned char* rowAt(int row) const {
+    return data + static_cast<std::ptrdiff_t>(row - firstRow) * stride;
+  }
   unsigned char* at(int byteColumn, int row) const {
-    return data + static_cast<long>(row - firstRow) * stride + (byteColumn - firstByte);
+    return rowAt(row) + (byteColumn - firstByte);
+  }
+
+  /// Whether nobody else wrote the tile since it was read, or this context did too: its
+  /// own changes win.
+  bool isCurrent() const {
+    return !outdated || !outdated->load(std::memory_order_acquire) ||
+           modified.load(std::memory_order_relaxed);
   }
 
   Chunk* next = nullptr;
@@ -49,17 +60,17 @@ class Chunk : public HeapOperators {
   int rowBytes = 0;
   int rows = 0;
   int stride = 0;
-  TiledImage* const image;
+  /// Null over a client's pixels.
+  TiledImage* const image = nullptr;
   RowColumn tile;
-  /// Set after each write, by the owner. Cleared before the pixels are copied to the
-  /// tile, which other threads do too: a write in between is then stored by the next one.
+  /// Set by the owner after each write, and cleared before the pixels are copied to the
+  /// tile, which other threads do too. So a write during the copy is stored the next
+  /// time.
   std::atomic<bool> modified = false;
-  /// The image's notice that somebody wrote the tile; null for a client's pixels.
-  std::atomic<unsigned char>* outdated = nullptr;
+  /// The notice that somebody wrote the tile; null over a client's pixels.
+  std::atomic<bool>* outdated = nullptr;
 
  private:
-  void read();
-
   DataBuffer buffer_;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "core/base/Size.h"
@@ -11,32 +12,38 @@
 
 namespace Orvi {
 
+class Tile;
 class TiledImage;
 
 /// The tiles that a context holds, replaced oldest first.
 ///
-/// One thread uses it. Others only ask it to store its changes, so the lock is taken for
-/// that, for exchanging chunks and for writing runs of pixels; looking pixels up needs
-/// none.
+/// One thread uses it. Others only ask it to store its changes: the lock is there for
+/// that. It is taken to exchange chunks and to write runs of pixels; looking pixels up
+/// and writing single ones goes without.
 class ChunkPool {
  public:
   ChunkPool();
+  /// Drops changes: whoever wants them calls `flushCache` first, which can fail.
   ~ChunkPool();
   ChunkPool(ChunkPool const&) = delete;
   ChunkPool& operator=(ChunkPool const&) = delete;
 
   /// `tiles` is the size of the image's grid.
-  void construct(TiledImage* image, RowColumn tiles, int slots);
+  void construct(TiledImage* image, RowColumn const& tiles, int slots);
   /// Over a client's own pixels: `extent` is the bytes of a row and the rows.
   void construct(unsigned char* pixels, int stride, Size const& extent);
 
-  /// Null when the tile isn't held. Reads it again when somebody else wrote it and this
-  /// context didn't.
+  /// Null when the tile isn't held.
   Chunk* find(RowColumn const& tile);
-  /// Makes room, then reads the tile. When changes can't be stored it throws and keeps
-  /// them.
+  /// Stores the changes of the chunk that makes room. When that fails it keeps them and
+  /// throws.
   Chunk* load(RowColumn const& tile);
-  unsigned char get8(int x, int y);
+  /// The chunk with a byte of the image's rows, up to date.
+  Chunk& chunkAt(int byteColumn, int row) {
+    if (last_ && last_->contains(byteColumn, row) && last_->isCurrent()) return *last_;
+    return seek(byteColumn, row);
+  }
+  unsigned char get8(int x, int y) { return *chunkAt(x, y).at(x, y); }
   /// Stores the changes and empties the pool.
   void flushCache();
   /// Stores the changes of a chunk and forgets it. Its slot, or -1.
@@ -44,16 +51,30 @@ class ChunkPool {
 
   /// Stores the changes for another thread and leaves everything in place.
   void writeBack();
+  /// Lets go of the image, and of the changes.
+  void detach();
 
-  /// The chunk that holds a byte of the image's rows, up to date.
-  Chunk* chunkAt(int byteColumn, int row);
+  /// Keeps a tile from being written until `releaseTile`. One at a time.
+  Tile const* holdTile(RowColumn const& tile);
+  void releaseTile();
+
+  /// Taken while runs of pixels are written.
+  MutexLock* lock() const { return lock_.get(); }
 
  private:
+  Chunk& seek(int byteColumn, int row);
+  Chunk* findInRow(RowColumn const& tile) const;
+  void refresh(Chunk& chunk);
+  void store(Chunk& chunk);
+  void read(Chunk& chunk, RowColumn const& tile);
+  int forget(Chunk& chunk);
+
   TiledImage* image_ = nullptr;
   std::unique_ptr<MutexLock> lock_;
-  std::vector<Chunk*> rowHeads_;
-  std::vector<std::unique_ptr<Chunk>> slots_;
   std::unique_ptr<TileModifiedReactor> reactor_;
+  std::vector<Chunk*> rowHeads_;               // under lock_
+  std::vector<std::unique_ptr<Chunk>> slots_;  // under lock_
+  std::optional<RowColumn> heldTile_;          // under lock_
   Chunk* last_ = nullptr;
   int tileRowBytes_ = 0;
   int tileHeight_ = 0;

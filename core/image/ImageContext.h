@@ -17,6 +17,8 @@ class ImageContext {
 
   /// Takes ownership.
   explicit ImageContext(ImageContextRep* rep) : rep_(rep) {}
+  /// Stores the changes, and can't tell when that fails: `flush` can.
+  ~ImageContext();
 
   DataModelAttributes::PixelType getPixelType() const { return rep_->getPixelType(); }
   /// Also makes the colour returned for reads outside the region zero.
@@ -75,6 +77,8 @@ class ImageContext {
   }
 
  private:
+  friend class Internal;
+
   std::unique_ptr<ImageContextRep> rep_;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <memory>
 
 #include "core/base/BoundingBox.h"
@@ -17,7 +18,6 @@ namespace Orvi {
 
 class ImageImp;
 class ImageRep;
-class Tile;
 class TiledImage;
 
 /// The context of tiled images and of those over a client's pixels.
@@ -65,20 +65,45 @@ class ThreadSafeContextImp : public ImageContextImp {
   /// afterwards.
   void detach();
 
+  /// A single pixel or, outside the region, what the out-of-bounds behaviour says.
+  /// `Cell` is an unsigned integer or `_ORVI_DATA128`.
+  template <typename Cell>
+  Cell get(int x, int y);
+  /// A square of pixels, row by row.
+  template <typename Cell>
+  void getCell(int x, int y, int edge, Cell* pixels);
+
  private:
+  /// The region in cells of 1, 8, 16, 32, 64 and 128 bits.
+  using CellBoxes = std::array<BoundingBox, 6>;
+
+  template <typename Cell>
+  bool contains(int x, int y) const;
+  template <typename Cell>
+  void put(int x, int y, Cell value);
+  void requireWritable() const;
+  /// Throws unless reads outside the region have a colour.
+  void requireColor() const;
+  bool containsRun(int y, int x, int count) const;
+  template <typename Visit>
+  void forEachRun(int y, int x, int count, Visit visit);
+  template <typename Write>
+  void writeRun(int y, int x, int count, Write write);
+
   ImageImp* image_;
   TiledImage* tiledImage_ = nullptr;
   DataModelAttributes::PixelType pixelType_;
   DataModelAttributes::BitsPerPixel bitsPerPixel_;
+  int bits_;
+  std::int64_t imageRowBits_;
   BoundingBox region_;
-  std::array<BoundingBox, 6> cells_;
+  CellBoxes cells_;
   ChunkPool pool_;
   std::unique_ptr<PixelCopier> copier_;
   std::unique_ptr<DataBuffer> heldPixels_;
   RowColumn heldPosition_;
-  Tile const* heldTile_ = nullptr;
   ImagePixel outOfBoundsColor_;
-  bool forWrite_ = false;
+  bool forWrite_;
   bool returnsColor_ = false;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstddef>
 #include <memory>
 
 #include "core/image/ImageReactorInterface.h"
@@ -19,15 +20,14 @@ class TileModifiedReactor : public ImageReactorInterface {
   /// Called by whoever wrote the tile, in any thread.
   void onModified(int row, int column) override;
 
-  std::atomic<unsigned char>& flag(int row, int column) {
+  std::atomic<bool>& flag(int row, int column) {
     return flags_[static_cast<std::size_t>(row) * columns_ + column];
   }
 
  private:
   TiledImage* image_;
-  std::size_t count_;
-  int columns_;
-  std::unique_ptr<std::atomic<unsigned char>[]> flags_;
+  int columns_ = 0;
+  std::unique_ptr<std::atomic<bool>[]> flags_;
 };
 
 }  // namespace Orvi
