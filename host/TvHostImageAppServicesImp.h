@@ -11,10 +11,7 @@ class TvHostImageAppServicesImp : public TvHostImageAppServicesFabric {
   /// The same formats whatever is registered.
   wchar_t const* imageFileExtensions(bool refresh) override;
   /// Loads a module with a codec of its own and registers it. Answers what the module
-  /// says to that, null when it isn't taken.
-  virtual void* loadExternalFormatCodec(std::wstring const& path);
+  /// says to that, 0 when it isn't taken.
+  virtual int loadExternalFormatCodec(std::wstring const& path);
   virtual bool registerExternalFormatCodecs();
-
- private:
-  bool externalCodecsRegistered_ = false;
 };

@@ -115,10 +115,10 @@ TileHeap* MacRunTime::createHeap(unsigned int pageKilobytes, unsigned int pages)
 
 long long MacRunTime::maximumFileBytesOnVolume(StringBuffer const* path) {
   if (!path) return 0;
-  std::string folder = std::filesystem::path(path->toUtf8()).parent_path().string();
-  if (folder.empty()) folder = ".";
+  std::string const folder =
+      std::filesystem::path(path->toUtf8()).parent_path().string();
   struct statfs volume;
-  if (statfs(folder.c_str(), &volume) != 0) return 0;
+  if (statfs(folder.empty() ? "." : folder.c_str(), &volume) != 0) return 0;
 #ifdef __APPLE__
   bool const isFat = std::strcmp(volume.f_fstypename, "msdos") == 0;
 #else

@@ -1,0 +1,44 @@
+#include "host/platform/Platform.h"
+
+#include <dlfcn.h>
+
+#include <clocale>
+#include <cstdlib>
+#include <random>
+
+namespace Platform {
+
+std::string temporaryFolder() {
+  char const* const folder = std::getenv("TMPDIR");
+  return folder && *folder ? folder : "/var/tmp";
+}
+
+std::string uniquePath(std::string model) {
+  std::random_device random;
+  for (char& character : model)
+    if (character == '%') character = "0123456789abcdef"[random() % 16];
+  return model;
+}
+
+std::string productLocale() {
+  char const* const locale = std::setlocale(LC_MESSAGES, nullptr);
+  return locale ? locale : "";
+}
+
+bool isSearchImporter() {
+#ifdef __APPLE__
+  return std::string_view(getprogname()).starts_with("mdworker");
+#else
+  return false;
+#endif
+}
+
+void* loadModule(std::string const& path) {
+  return path.empty() ? nullptr : dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
+}
+
+void* findEntry(void* module, char const* name) { return dlsym(module, name); }
+
+void unloadModule(void* module) { dlclose(module); }
+
+}  // namespace Platform

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// What the host services need of the system.
+namespace Platform {
+
+/// Where page files go: they can be large, so not where memory stands in for a disk.
+std::string temporaryFolder();
+/// The model with every "%" replaced by a random hexadecimal digit.
+std::string uniquePath(std::string model);
+/// The language of the host's messages, like "de_DE.UTF-8" or "C".
+std::string productLocale();
+inline constexpr std::string_view defaultLocale = "en";
+/// Whether the process only looks into files for the system's search.
+bool isSearchImporter();
+
+/// Null when it can't be loaded.
+void* loadModule(std::string const& path);
+/// Null when there is none of that name.
+void* findEntry(void* module, char const* name);
+void unloadModule(void* module);
+
+}  // namespace Platform
