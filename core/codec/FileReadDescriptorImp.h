@@ -29,8 +29,8 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   /// See SubSamplingInterface.
   bool getAvailableResolution(Size const& full, Size const& wanted, Size& nearest,
                               Size& toRead);
-  /// Stays the descriptor's; null when none can be opened.
-  ReadImageFileFrameInterface* fileFrameInterface();
+  /// The frame, opened when it isn't; null when none can be. It stays the descriptor's.
+  ReadImageFileFrameInterface* fileFrameInterface() const;
   bool isStream() const;
 
   void construct(FileSpecifier const& file, FindFileInterface* finder) override;
@@ -63,9 +63,6 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   ~FileReadDescriptorImp() override;
 
  private:
-  /// The frame, opened when it isn't; null when there is none.
-  ReadImageFileFrameInterface* openFrame() const;
-
   std::unique_ptr<FileSpecifier> file_;
   ImageFormatCodec const* codec_ = nullptr;
   // Queries open the file again after close(). The frame goes before its file.

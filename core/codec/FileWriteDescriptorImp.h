@@ -36,11 +36,8 @@ class FileWriteDescriptorImp : public FileWriteDescriptorRep, public HeapOperato
  private:
   ImageFormatCodec const* codec_ = nullptr;
   FileSpecifier file_;
-  DataStreamInterface* stream_ = nullptr;
-  // The frame goes before its file.
   std::unique_ptr<WriteImageFileInterface> writeFile_;
   std::unique_ptr<WriteImageFileFrameInterface> frame_;
-  bool isStream_ = false;
 };
 
 }  // namespace Orvi

@@ -25,6 +25,8 @@ class RowProviderToRowIterator : public RowIteratorInterface {
   void doneReadingRows() override;
 
  private:
+  void report(int rowsDone);
+
   std::unique_ptr<RowProviderInterface> provider_;
   DataBuffer row_;
   int rowBytes_;
@@ -33,6 +35,7 @@ class RowProviderToRowIterator : public RowIteratorInterface {
   int rowsDelivered_ = 0;
   int progressInterval_;
   int rowsSinceReport_ = 0;
+  int lastReport_ = 0;
   bool continue_ = true;
 };
 

@@ -14,7 +14,7 @@ class WriteImageFileInterface {
   WriteImageFileInterface() = default;
   virtual ~WriteImageFileInterface() = default;
 
-  /// A new description of a frame to write.
+  /// A new description of a frame to write. It may outlive this file.
   virtual WriteImageFileFrameInterface* newWriteImageFileFrameInterface() = 0;
   virtual ImageFormatCodec const* formatCodec() const = 0;
   /// False for a specifier that isn't a plain path.

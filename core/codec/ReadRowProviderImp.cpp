@@ -1,0 +1,64 @@
+#include "core/codec/ReadRowProviderImp.h"
+
+#include <cstring>
+
+#include "core/codec/FileDescriptorException.h"
+
+namespace Orvi {
+
+ReadRowProviderImp::ReadRowProviderImp(RowIteratorInterface* rows, DataModel const* model)
+    : rows_(rows), model_(model->clone()) {
+  size_.width = rows_->numColumns();
+  size_.height = rows_->numRows();
+  bytesPerRow_ = DataModel::bytesPerRow(size_.width, model_->bitsPerPixel());
+  if (!rows_->beginReadingRows())
+    throw new FileDescriptorException(AsciiStringBuffer("FileReadDescriptorImp::read"),
+                                      FileDescriptorException::NoRows);
+  rowsRemaining_ = rows_->numRows();
+}
+
+ReadRowProviderImp::~ReadRowProviderImp() {
+  try {
+    rows_->doneReadingRows();
+  } catch (ORVIException* thrown) {
+    delete thrown;
+  } catch (...) {
+    // The rows are delivered; what the codec can't tidy up is no reason to end the host.
+  }
+}
+
+void ReadRowProviderImp::getNextRow(DataBuffer& row) {
+  try {
+    rows_->getRow(&row);
+  } catch (...) {
+    // Who draws the row all the same draws no rests of other pictures.
+    std::memset(row.dataPtr(), 0, row.numBytes());
+    throw;
+  }
+  --rowsRemaining_;
+  if (rowsRemaining_ > 0) rows_->incrementRowPointer();
+}
+
+int ReadRowProviderImp::rowsRemaining() { return rowsRemaining_; }
+
+Size ReadRowProviderImp::size() const { return size_; }
+
+DataModel const* ReadRowProviderImp::dataModel() const { return model_.get(); }
+
+bool ReadRowProviderImp::hasSpanInfo() const { return false; }
+
+bool ReadRowProviderImp::getNextSpan(int& firstColumn, int& numPixels) {
+  firstColumn = 0;
+  numPixels = size_.width;
+  return true;
+}
+
+void ReadRowProviderImp::restartSpans() {}
+
+int ReadRowProviderImp::numSpans() { return 1; }
+
+int ReadRowProviderImp::bytesPerRow() const { return bytesPerRow_; }
+
+bool ReadRowProviderImp::isValid() const { return rows_ != nullptr; }
+
+}  // namespace Orvi
