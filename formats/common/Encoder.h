@@ -21,7 +21,6 @@ class Encoder : public CCITTEncoder {
   void endEncodingRows(int& produced) override;
 
  private:
-  void startCoding();
   bool encodeRows(std::uint8_t const* rows, int size);
   void finishCoding();
   void encodeOneDimensional(std::uint8_t const* row);

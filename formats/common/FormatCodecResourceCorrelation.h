@@ -8,6 +8,7 @@
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/FormatCodecExternalCorrelationBase.h"
 #include "core/codec/ImageFormatCodec.h"
+#include "formats/common/FormatStreamIo.h"
 
 /// Geo-referencing and a background colour in a binary ".res" file.
 class FormatCodecResourceCorrelation : public Orvi::FormatCodecExternalCorrelationBase {
@@ -42,9 +43,9 @@ class FormatCodecResourceCorrelation : public Orvi::FormatCodecExternalCorrelati
   void copyColor(FormatCodecResourceCorrelation const& other) { color_ = other.color_; }
 
  private:
-  bool readVersion1(std::span<std::uint8_t const> file);
-  bool readVersion2(std::span<std::uint8_t const> file);
-  void setCorrelationFromIP(std::span<std::uint8_t const> rasterHeader);
+  bool readVersion1(FormatStreamIo const& file, std::span<std::uint8_t const> header);
+  bool readVersion2(FormatStreamIo const& file, std::int64_t block);
+  void setCorrelationFromIP(std::uint8_t const* rasterHeader);
   std::vector<std::uint8_t> WriteVer1ResourceFile();
   std::vector<std::uint8_t> WriteVer2ResourceFile() const;
 

@@ -30,7 +30,7 @@ class FormatString {
   bool replaceSubstring(char const* from, char const* to);
 
  private:
-  bool substitute(unsigned int number, char const* conversions, std::string const& value);
+  bool substitute(unsigned int number, char conversion, std::string const& value);
 
   std::string text_;  // UTF-8
   bool held_ = false;

@@ -1,0 +1,286 @@
+#include "formats/common/CodecSupport.h"
+
+#include <algorithm>
+#include <charconv>
+#include <climits>
+#include <cmath>
+
+#include "core/codec/FormatCodecExternalCorrelation.h"
+#include "formats/common/FormatCodecResourceCorrelation.h"
+#include "formats/common/FormatCodecWorldCorrelation.h"
+#include "formats/common/OrviResourceFinder.h"
+
+namespace CodecSupport {
+
+namespace {
+
+using Correlation = Orvi::FormatCodecCorrelation;
+using ExternalCorrelation = Orvi::FormatCodecExternalCorrelation;
+
+/// Calls `use` with every property that is a `Kind`.
+template <typename Kind, typename Use>
+void forEach(PropertyList* list, Use use) {
+  if (!list) return;
+  for (list->start(); !list->endOfList(); list->step())
+    if (auto* property = dynamic_cast<Kind*>(list->openProperty())) use(*property);
+}
+
+void appendCorrelationsIf(PropertyList* from, PropertyList& to, bool onlyValid) {
+  forEach<Correlation>(from, [&](Correlation& correlation) {
+    if (!onlyValid || correlation.isValid()) to.appendProperty(&correlation);
+  });
+}
+
+void copyValues(Correlation const& from, Correlation& to) {
+  Orvi::Point3d point;
+  Orvi::Vector2d vector;
+  double rotation;
+  Correlation::Units units;
+  from.getInsertionPoint(point);
+  to.setInsertionPoint(point);
+  from.getScale(vector);
+  to.setScale(vector);
+  from.getRotation(rotation);
+  to.setRotation(rotation);
+  from.getResolution(vector);
+  to.setResolution(vector);
+  from.getResolutionUnits(units);
+  to.setResolutionUnits(units);
+}
+
+/// `given`, or when it names a source's file its values under the name that `offered`
+/// has.
+template <typename SideFile>
+Property redirected(SideFile const& given, PropertyList* offered) {
+  if (given.isForWriting()) return Property(given.clone());
+  Property own;
+  forEach<SideFile>(offered, [&](SideFile& candidate) {
+    if (own) return;
+    own.reset(candidate.clone());
+    auto& target = dynamic_cast<SideFile&>(*own);
+    copyValues(given, target);
+    if constexpr (requires { target.copyColor(given); }) target.copyColor(given);
+  });
+  return own;
+}
+
+/// Moves past white space and a plus sign, which from_chars doesn't know.
+std::string_view numberStart(std::string_view text) {
+  text.remove_prefix(std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size()));
+  if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+  return text;
+}
+
+template <typename Number>
+std::optional<Number> takeNumber(std::string_view& text) {
+  std::string_view const start = numberStart(text);
+  char const* const end = start.data() + start.size();
+  Number number{};
+  auto const [stop, error] = std::from_chars(start.data(), end, number);
+  if (error != std::errc()) return std::nullopt;
+  text = {stop, static_cast<std::size_t>(end - stop)};
+  return number;
+}
+
+}  // namespace
+
+void fail(char const* message, Orvi::FormatCodecException::ExceptionType type) {
+  throw new Orvi::FormatCodecException(Orvi::AsciiStringBuffer(message), type);
+}
+
+void failCorrupt(char const* message) {
+  fail(message, Orvi::FormatCodecException::CorruptFile);
+}
+
+std::unique_ptr<FormatStreamIo> openFile(Orvi::FileSpecifier const& file) {
+  if (file.type() != Orvi::FileSpecifier::Path || file.string().isZero()) return nullptr;
+  try {
+    return std::make_unique<FormatStreamIo>(file);
+  } catch (Orvi::ORVIException* thrown) {
+    delete thrown;
+    return nullptr;
+  }
+}
+
+bool readExactly(Orvi::DataStreamInterface& stream, std::span<std::uint8_t> bytes) {
+  while (!bytes.empty()) {
+    int const wanted = static_cast<int>(std::min<std::size_t>(bytes.size(), INT_MAX));
+    int got = 0;
+    stream.read(wanted, bytes.data(), got);
+    if (got <= 0 || got > wanted) return false;
+    bytes = bytes.subspan(static_cast<std::size_t>(got));
+  }
+  return true;
+}
+
+bool readAt(Orvi::SeekableDataStreamInterface& stream, std::int64_t position,
+            std::span<std::uint8_t> bytes) {
+  if (auto* file = dynamic_cast<FormatStreamIo*>(&stream))
+    return file->readAt(position, bytes);
+  return seekTo(stream, position) && readExactly(stream, bytes);
+}
+
+bool seekTo(Orvi::SeekableDataStreamInterface& stream, std::int64_t position) {
+  if (position < 0) return false;
+  auto const start = Orvi::SeekableDataStreamInterface::FromStart;
+  if (auto* file = dynamic_cast<FormatStreamIo*>(&stream))
+    return file->seek64(position, start) == position;
+  return position <= INT_MAX &&
+         stream.seek(static_cast<int>(position), start) == position;
+}
+
+std::int64_t streamSize(Orvi::SeekableDataStreamInterface& stream) {
+  if (auto* file = dynamic_cast<FormatStreamIo*>(&stream)) return file->size();
+  return stream.seek(0, Orvi::SeekableDataStreamInterface::FromEnd);
+}
+
+int checkedSize(std::initializer_list<std::int64_t> factors) {
+  std::int64_t product = 1;
+  for (std::int64_t const factor : factors) {
+    if (factor < 1 || factor > INT_MAX / product) failCorrupt();
+    product *= factor;
+  }
+  return static_cast<int>(product);
+}
+
+int storedRowBytes(std::int64_t columns, int bitsPerPixel, int alignment) {
+  if (columns < 1 || columns > INT_MAX || bitsPerPixel < 1 || alignment < 1)
+    failCorrupt();
+  std::int64_t const bytes = (columns * bitsPerPixel + 7) / 8;
+  return checkedSize({(bytes + alignment - 1) / alignment, alignment});
+}
+
+Orvi::StringBuffer codecText(unsigned int number) {
+  Orvi::StringBuffer text;
+  OrviResourceFinder::formatLoadString(number, text);
+  return text;
+}
+
+bool sameText(Orvi::StringBuffer const& a, Orvi::StringBuffer const& b) {
+  return a.toUtf8() == b.toUtf8();
+}
+
+std::optional<double> takeDouble(std::string_view& text) {
+  std::string_view rest = text;
+  auto const number = takeNumber<double>(rest);
+  if (!number || !std::isfinite(*number)) return std::nullopt;
+  text = rest;
+  return number;
+}
+
+std::optional<int> takeInt(std::string_view& text) { return takeNumber<int>(text); }
+
+std::string formatFixed(double value, int decimals, int width) {
+  // The largest double has 309 digits before the point.
+  std::string text(static_cast<std::size_t>(320 + decimals), '\0');
+  auto const [end, error] = std::to_chars(text.data(), text.data() + text.size(), value,
+                                          std::chars_format::fixed, decimals);
+  text.resize(error == std::errc() ? static_cast<std::size_t>(end - text.data()) : 0);
+  auto const wanted = static_cast<std::size_t>(std::max(width, 0));
+  if (text.size() < wanted) text.insert(0, wanted - text.size(), ' ');
+  return text;
+}
+
+Property firstProperty(
+    PropertyList& list,
+    Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) {
+  auto const* property = list.openProperty(identifier);
+  return Property(property ? property->clone() : nullptr);
+}
+
+Property firstProperty(PropertyList& list, Orvi::StringBuffer const& name) {
+  std::string const wanted = name.toUtf8();
+  Property found;
+  if (!wanted.empty())
+    forEach<Orvi::FormatCodecPropertyInterface>(&list, [&](auto const& property) {
+      if (!found && property.getName().toUtf8() == wanted) found.reset(property.clone());
+    });
+  return found;
+}
+
+SideFiles findSideFiles(Orvi::ImageFormatCodec const& codec,
+                        Orvi::FileSpecifier const& image,
+                        Orvi::FindFileInterface* finder) {
+  if (image.type() == Orvi::FileSpecifier::NoFile) return nullptr;
+  return std::make_unique<CorrelationPropertySetIterator>(
+      CorrelationPropertySetIterator::Read, codec, image, finder);
+}
+
+SideFiles newSideFiles(Orvi::ImageFormatCodec const& codec,
+                       Orvi::FileSpecifier const& output) {
+  if (output.type() != Orvi::FileSpecifier::Path) return nullptr;
+  return std::make_unique<CorrelationPropertySetIterator>(
+      CorrelationPropertySetIterator::Write, codec, output, nullptr);
+}
+
+SideFiles copyOf(CorrelationPropertySetIterator const* sideFiles) {
+  return sideFiles ? std::make_unique<CorrelationPropertySetIterator>(*sideFiles)
+                   : nullptr;
+}
+
+void readSideFiles(PropertyList* sideFiles, int rows, int columns) {
+  forEach<ExternalCorrelation>(sideFiles, [&](ExternalCorrelation& sideFile) {
+    sideFile.setImageDimensions(rows, columns);
+    sideFile.readCorrelation();
+  });
+}
+
+void readSideFiles(PropertyList* sideFiles, int rows, int columns,
+                   Orvi::Vector2d const& resolution, Correlation::Units units) {
+  forEach<ExternalCorrelation>(sideFiles, [&](ExternalCorrelation& sideFile) {
+    // Setting values makes a correlation valid, and those whose file is missing must not
+    // become so.
+    if (!sideFile.isValid()) return;
+    sideFile.setImageDimensions(rows, columns);
+    sideFile.setResolution(resolution);
+    sideFile.setResolutionUnits(units);
+    sideFile.readCorrelation();
+  });
+}
+
+void appendValidCorrelations(PropertyList* from, PropertyList& to) {
+  appendCorrelationsIf(from, to, true);
+}
+
+void appendCorrelations(PropertyList* from, PropertyList& to) {
+  appendCorrelationsIf(from, to, false);
+}
+
+Property firstValidCorrelation(PropertyList* list) {
+  Property found;
+  forEach<Correlation>(list, [&](Correlation& correlation) {
+    if (!found && correlation.isValid()) found.reset(correlation.clone());
+  });
+  return found;
+}
+
+Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
+                            PropertyList* offered) {
+  auto const* correlation = dynamic_cast<Correlation const*>(property);
+  if (!correlation || !correlation->isValid()) return nullptr;
+  if (auto const* world = dynamic_cast<FormatCodecWorldCorrelation const*>(property))
+    return redirected(*world, offered);
+  if (auto const* resource =
+          dynamic_cast<FormatCodecResourceCorrelation const*>(property))
+    return redirected(*resource, offered);
+  return Property(correlation->clone());
+}
+
+void writeSideFiles(PropertyList* properties, int rows, int columns, int bitsPerPixel) {
+  forEach<ExternalCorrelation>(properties, [&](ExternalCorrelation& sideFile) {
+    if (!sideFile.isValid()) return;
+    sideFile.setImageDimensions(rows, columns);
+    sideFile.setImageBitsPerPixel(bitsPerPixel);
+    sideFile.writeCorrelation();
+  });
+}
+
+void requireSize(Orvi::RowIteratorInterface& rows, int height, int width) {
+  using Exception = Orvi::FormatCodecException;
+  if (rows.numRows() < 1 || rows.numColumns() < 1)
+    fail("Invalid RowIterator dimensions", Exception::InvalidRowIteratorDimensions);
+  if (rows.numRows() != height || rows.numColumns() != width)
+    fail("RowIterator-Set Parameters mismatch", Exception::RowIteratorMismatch);
+}
+
+}  // namespace CodecSupport

@@ -1,0 +1,106 @@
+#include "formats/common/SideFile.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <memory>
+#include <string>
+
+#include "core/base/ORVIException.h"
+#include "formats/common/CodecSupport.h"
+#include "formats/common/FormatStreamIo.h"
+#include "formats/common/OrviFormatsUtility.h"
+
+namespace SideFile {
+
+namespace {
+
+[[noreturn]] void failToWrite(char const* message) {
+  throw new Orvi::FileIOException(Orvi::AsciiStringBuffer(message),
+                                  Orvi::FileIOException::SideFileNotWritten);
+}
+
+/// The file that a path leads to, so that a link is written through and not replaced.
+std::string target(std::string const& path) {
+  std::unique_ptr<char, decltype(&std::free)> const resolved(
+      ::realpath(path.c_str(), nullptr), &std::free);
+  return resolved ? resolved.get() : path;
+}
+
+bool writeAll(int descriptor, std::span<std::uint8_t const> bytes) {
+  while (!bytes.empty()) {
+    auto const put = ::write(descriptor, bytes.data(), bytes.size());
+    if (put < 0 && errno == EINTR) continue;
+    if (put <= 0) return false;
+    bytes = bytes.subspan(static_cast<std::size_t>(put));
+  }
+  return true;
+}
+
+}  // namespace
+
+std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t limit) {
+  auto const stream = CodecSupport::openFile(file);
+  std::int64_t const size = stream ? stream->size() : 0;
+  if (size < 1 || size > limit) return {};
+  std::vector<std::uint8_t> bytes(static_cast<std::size_t>(size));
+  if (!stream->readAt(0, bytes)) return {};
+  return bytes;
+}
+
+void write(Orvi::FileSpecifier const& file, std::span<std::uint8_t const> bytes,
+           char const* message) {
+  std::string const path = target(file.path());
+  if (path.empty()) failToWrite("File Create Error");
+  std::string beside = path.substr(0, path.rfind('/') + 1) + ".side-XXXXXX";
+  int const descriptor = ::mkstemp(beside.data());
+  if (descriptor < 0) failToWrite("File Create Error");
+
+  struct stat existing;
+  if (::stat(path.c_str(), &existing) == 0)
+    ::fchmod(descriptor, existing.st_mode & 07777);
+  bool const written = writeAll(descriptor, bytes);
+  bool const closed = ::close(descriptor) == 0 || errno == EINTR;
+  if (written && closed && ::rename(beside.c_str(), path.c_str()) == 0) return;
+  ::unlink(beside.c_str());
+  failToWrite(message);
+}
+
+bool find(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,
+          std::wstring_view extension, Orvi::FindFileInterface* finder,
+          Orvi::FileSpecifier& found) {
+  if (finder)
+    return finder->findFile(codec, image, Orvi::StringBuffer::fromWide(extension),
+                            found) &&
+           FormatStreamIo::doesFileExist(found);
+  if (image.type() != Orvi::FileSpecifier::Path) return false;
+  std::wstring const path = image.string().toWide();
+  return !path.empty() && exists(withoutExtension(path), std::wstring(extension), found);
+}
+
+bool exists(std::wstring const& pathWithoutExtension, std::wstring const& extension,
+            Orvi::FileSpecifier& found) {
+  auto const isThere = [&](std::wstring const& variant) {
+    std::wstring const path =
+        pathWithoutExtension + (variant.starts_with(L'.') ? L"" : L".") + variant;
+    found.set(Orvi::StringBuffer::fromWide(path), Orvi::FileSpecifier::Path);
+    return FormatStreamIo::doesFileExist(found);
+  };
+  std::wstring capitals = extension, small = extension;
+  OrviFormatsUtility::strupr(capitals.data());
+  OrviFormatsUtility::strlwr(small.data());
+  return isThere(extension) || isThere(capitals) || isThere(small) ||
+         (isThere(extension), false);  // the name that was wanted stays
+}
+
+std::wstring withoutExtension(std::wstring_view path) {
+  std::size_t const nameStart = path.rfind(L'/') + 1;  // 0 without one
+  std::size_t const dot = path.rfind(L'.');
+  return std::wstring(
+      path.substr(0, dot != path.npos && dot >= nameStart ? dot : path.size()));
+}
+
+}  // namespace SideFile
