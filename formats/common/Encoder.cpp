@@ -31,10 +31,6 @@ int runEnd(std::uint8_t const* row, int start, int end, bool black) {
   return end;
 }
 
-bool isBlack(std::uint8_t const* row, int column) {
-  return (row[column >> 3] >> (7 - (column & 7)) & 1) != 0;
-}
-
 }  // namespace
 
 CCITTEncoder* CCITTEncoder::construct() { return new Encoder; }
