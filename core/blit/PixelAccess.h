@@ -59,18 +59,27 @@ void fillPixels(unsigned char* dst, std::ptrdiff_t to, Pixel pixel, int count) {
 template <typename Pixel>
 void mirrorPixels(unsigned char* dst, std::ptrdiff_t to, unsigned char const* src,
                   std::ptrdiff_t from, int count) {
-  for (int i = 0; i < count; ++i)
+  int i = 0;
+  if constexpr (sizeof(Pixel) == 1)
+    for (; i <= count - 8; i += 8) {
+      std::uint64_t eight;
+      std::memcpy(&eight, src + from + count - 8 - i, 8);
+      eight = __builtin_bswap64(eight);
+      std::memcpy(dst + to + i, &eight, 8);
+    }
+  for (; i < count; ++i)
     storePixel(dst, to + i, loadPixel<Pixel>(src, from + count - 1 - i));
 }
 
-/// Destination pixel `to + i * step` receives source pixel `from + i` unless it is
-/// transparent.
-template <typename Pixel, typename Test>
-void copyOpaque(unsigned char* dst, std::ptrdiff_t to, int step, unsigned char const* src,
+/// Destination pixel `to + i * Step` receives source pixel `from + i` unless it is transparent.
+template <typename Pixel, int Step, typename Test>
+void copyOpaque(unsigned char* dst, std::ptrdiff_t to, unsigned char const* src,
                 std::ptrdiff_t from, int count, Test test) {
   for (int i = 0; i < count; ++i) {
     Pixel const pixel = loadPixel<Pixel>(src, from + i);
-    if (!test(pixel)) storePixel(dst, to + std::ptrdiff_t(i) * step, pixel);
+    // Without a branch, the compiler takes many pixels at once.
+    Pixel const old = loadPixel<Pixel>(dst, to + i * std::ptrdiff_t(Step));
+    storePixel(dst, to + i * std::ptrdiff_t(Step), test(pixel) ? old : pixel);
   }
 }
 

@@ -85,9 +85,11 @@ struct Case {
 };
 
 inline std::string nameOf(Case const& test) {
-  char const* const kinds[] = {"", "Key", "Alpha"};
-  return "Bits" + std::to_string(bitCounts[test.bits]) + "Order" +
-         std::to_string(test.progression) + kinds[test.transparency.kind];
+  char const* const kinds[] = {"", " key", " alpha"};
+  std::string name = std::to_string(bitCounts[test.bits]);
+  name += " bits, order ";
+  name += std::to_string(test.progression);
+  return name += kinds[test.transparency.kind];
 }
 
 inline std::vector<Case> allCases(int progressions) {

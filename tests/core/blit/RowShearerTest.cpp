@@ -82,9 +82,6 @@ TEST_P(EveryRowShearer, HandsOutWhatIsAskedFor) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Sizes, EveryRowShearer,
-                         testing::Values(plain::Bits::Bits8, plain::Bits::Bits32),
-                         [](auto const& info) {
-                           return "Bits" + std::to_string(plain::bitCounts[info.param]);
-                         });
+                         testing::Values(plain::Bits::Bits8, plain::Bits::Bits32));
 
 }  // namespace
