@@ -71,7 +71,8 @@ void mirrorPixels(unsigned char* dst, std::ptrdiff_t to, unsigned char const* sr
     storePixel(dst, to + i, loadPixel<Pixel>(src, from + count - 1 - i));
 }
 
-/// Destination pixel `to + i * Step` receives source pixel `from + i` unless it is transparent.
+/// Destination pixel `to + i * Step` receives source pixel `from + i` unless it is
+/// transparent.
 template <typename Pixel, int Step, typename Test>
 void copyOpaque(unsigned char* dst, std::ptrdiff_t to, unsigned char const* src,
                 std::ptrdiff_t from, int count, Test test) {

@@ -32,7 +32,7 @@ class TransparentPixelCopier : public WholePixelCopier<Pixel> {
 
   void copy(unsigned char* dst, int dstOffset, unsigned char* src, int srcOffset,
             int count) override {
-    copyOpaque<Pixel>(dst, dstOffset, 1, src, srcOffset, count, test_);
+    copyOpaque<Pixel, 1>(dst, dstOffset, src, srcOffset, count, test_);
   }
 
  private:

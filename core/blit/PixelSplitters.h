@@ -91,10 +91,10 @@ class TransparentPixelRowSplitter : public RowSplitter {
   void setDestinationIncrement(int, int) override {}
   void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
     if (mirrored_)
-      copyOpaque<Pixel>(dst, std::ptrdiff_t(dstOffset) + count - 1, -1, src_, srcOffset,
-                        count, test_);
+      copyOpaque<Pixel, -1>(dst, std::ptrdiff_t(dstOffset) + count - 1, src_, srcOffset,
+                            count, test_);
     else
-      copyOpaque<Pixel>(dst, dstOffset, 1, src_, srcOffset, count, test_);
+      copyOpaque<Pixel, 1>(dst, dstOffset, src_, srcOffset, count, test_);
   }
 
  private:

@@ -68,9 +68,14 @@ class TransparentRowRowStitcher : public RowStitcher {
     position_ = mirrored_ ? start + count - 1 : start;
   }
   void blit(unsigned char* src, int offset, int count) override {
-    int const step = mirrored_ ? -1 : 1;
-    copyOpaque<Pixel>(dst_, position_, step, src + sourceBytes_, offset, count, test_);
-    position_ += step * count;
+    src += sourceBytes_;
+    if (mirrored_) {
+      copyOpaque<Pixel, -1>(dst_, position_, src, offset, count, test_);
+      position_ -= count;
+    } else {
+      copyOpaque<Pixel, 1>(dst_, position_, src, offset, count, test_);
+      position_ += count;
+    }
   }
 
  private:
