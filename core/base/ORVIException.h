@@ -75,6 +75,7 @@ class TemporaryFilePagingSystemException : public ORVIException {
   enum ExceptionType : std::int32_t {
     FileNotOpened = 0,
     NoRoom = 1,  ///< page files full, or a volume larger than its disk
+    TransferFailed = 2,
   };
 
   TemporaryFilePagingSystemException(StringBuffer const& message, ExceptionType type);

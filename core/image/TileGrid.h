@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 
 #include "core/base/Size.h"
 #include "core/image/RowColumn.h"
@@ -10,7 +11,6 @@
 
 namespace Orvi {
 
-class DelayLoadPageSystem;
 class PagingSystemInterface;
 
 /// The tiles of one image. Copies share tiles; a tile that is written while it is shared
@@ -20,6 +20,8 @@ class TileGrid {
   TileGrid() = default;
   TileGrid(TileGrid const&) = delete;
   TileGrid& operator=(TileGrid const&) = delete;
+
+  // One of these makes the grid. When it throws, `destruct` is still due.
 
   /// Blank tiles in the default paging system.
   void construct(Size size, DataModel::TileSize tileSize,
@@ -44,21 +46,26 @@ class TileGrid {
   /// Safe only while the tile is locked, or where one thread has the image.
   Tile* tileAt(RowColumn const& at) const { return tiles_[index(at)]; }
   bool hasSharedTile() const;
+  /// Where written tiles go: the group is invalid until there are any.
   void getPagingInfo(PagingSystemInterface*& pager, long long& group) const;
-  void getSource(PagingSystemInterface*& pager, long long& group) const;
+  /// The paging system that holds the tiles as they were first filled.
+  PagingSystemInterface* sourcePager() const { return sourcePager_; }
+  /// Without locks one thread at a time uses the image.
+  void setPerTileLocking(bool lock) { perTileLocking_ = lock; }
+  bool perTileLocking() const { return perTileLocking_; }
 
   // Each claim waits, then answers the tile that is now at the position. The tile stays
   // there until the lock is released. The forms with a tile mean the tile's position.
 
   Tile* getReadLock(RowColumn const& at) const;
-  Tile* getReadLock(Tile* tile) const;
+  Tile* getReadLock(Tile* tile) const { return getReadLock(tile->at()); }
   Tile* getWriteLock(RowColumn const& at) const;
-  Tile* getWriteLock(Tile* tile) const;
+  Tile* getWriteLock(Tile* tile) const { return getWriteLock(tile->at()); }
   void releaseReadLock(RowColumn const& at) const;
   void releaseWriteLock(RowColumn const& at) const;
 
   // The caller holds the write lock; it then holds that of the tile that `tile` has
-  // become. Null data makes the tile blank. When storing fails the old pixels stay.
+  // become. Null data makes the tile blank. When storing fails the tile is as before.
 
   void writeTile(RowColumn const& at, unsigned char const* data);
   void writeTile(Tile*& tile, unsigned char const* data);
@@ -76,9 +83,28 @@ class TileGrid {
   void switchTilesToDefaultPager();
 
  private:
+  enum Access { Read, Write };
+  /// Where a tile's new pixels are stored, before the tile says so.
+  struct Place {
+    PagingSystemInterface* pager;
+    long long group, block;
+    bool isNew;
+  };
+
   long long index(RowColumn const& at) const {
     return static_cast<long long>(at.row) * across_ + at.column;
   }
+
+  void setGeometry(Size size, DataModel::TileSize tileSize,
+                   DataModelAttributes::BitsPerPixel bitsPerPixel);
+  void makeTiles(PagingSystemInterface* pager, long long group, bool blank);
+  Tile* lock(RowColumn const& at, Access access) const;
+  void write(std::span<RowColumn const> positions, unsigned char const* data);
+  Place placeFor(Tile const& tile);
+  Place newPlace(Tile const& tile);
+  /// The tile's pixels are at `place` now; a shared tile is replaced.
+  void moveTo(Place const& place, bool blank, Tile*& tile);
+  void discard(Place const& place);
 
   Tile** tiles_ = nullptr;  // replaced under the tile's write lock and the mutex
   DataModel::TileSize tileSize_ = DataModel::TileAutomatic;
@@ -87,9 +113,11 @@ class TileGrid {
   int down_ = 0;
   int across_ = 0;
   PagingSystemInterface* pager_ = nullptr;
-  long long group_ = -1;  // under the mutex
+  // A group goes with its last block. This one has a block more than there are tiles in
+  // it, so that it stays until the grid doesn't need it.
+  long long group_ = -1;      // under the mutex
+  long long groupHold_ = -1;  // under the mutex
   PagingSystemInterface* sourcePager_ = nullptr;
-  long long sourceGroup_ = -1;
   std::shared_ptr<MutexLock> mutex_;  // of this grid and its copies; none without locks
   bool perTileLocking_ = true;
 };

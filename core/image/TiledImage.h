@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <memory>
+#include <mutex>
 
 #include "core/base/DataBuffer.h"
 #include "core/base/IdList.h"
@@ -126,11 +127,27 @@ class TiledImage : public ImageImp {
   void switchTilesToDefaultPager();
 
  private:
+  DataModel::TileSize chooseTileSize(Size const& size, DataModel::TileSize wanted,
+                                     bool preferLargeTiles) const;
+  /// Makes the grid by `construct`, a call of one of its constructions.
+  template <typename Construct>
+  void makeGrid(Construct construct);
+  void fill(std::unique_ptr<RowProviderInterface> input, int orientation,
+            DataModel::TileSize tileSize);
+  /// Stores what the contexts of all threads have changed.
+  void writeBackContexts() const;
+  void readPart(Tile const& tile, TilePart const& part, unsigned char* pixels) const;
+  void writePart(RowColumn const& at, TilePart const& part, unsigned char const* pixels);
+  /// The image is modified, and the reactors are told which tiles.
+  void tilesWritten(RowColumn const& first, int count, bool downwards);
+
   unsigned int id_ = 0;
-  long long family_ = 0;  // the same for an image and its copies
+  unsigned long long family_ = 0;  // the same for an image and its copies
   mutable TileGrid grid_;
+  mutable std::mutex fileLock_;  // copying a descriptor and closing it
   std::unique_ptr<FileReadDescriptor> file_;
   std::atomic<bool> fileClosed_ = false;  // clients can still hold the descriptor
+  bool readsFile_ = false;
   std::unique_ptr<DataModel> model_;
   ImagePixel clearColor_;
   int bytesPerTileRow_ = 0;
@@ -142,9 +159,7 @@ class TiledImage : public ImageImp {
   std::unique_ptr<ReadManyWriteOneLock> objectLock_;
   std::unique_ptr<ImageContext> defaultContext_;  // under the context list's lock
   std::atomic<bool> modified_ = false;
-  bool filledFromRows_ = false;
   bool valid_ = false;
-  bool perTileLocking_ = true;
   bool lockingFixed_ = false;
 };
 

@@ -29,7 +29,7 @@ class DirectReadPageGroup {
  private:
   std::unique_ptr<FileReadDescriptor> file_;
   DirectTileReadInterface* tiles_;  // the frame of the descriptor
-  int tileRows_, tileColumns_;
+  int tileColumns_;
   int tileBytes_;
 
   std::mutex lock_;                   // one thread at a time reads the file

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <cstdint>
 #include <map>
-#include <mutex>
 #include <vector>
 
 namespace Orvi {
@@ -10,7 +8,7 @@ namespace Orvi {
 class FileSpecifier;
 class RunTimeInterface;
 
-/// One volume: a page file, and which sections of it are in use.
+/// One volume: a page file, and which sections of it are in use. Its owner has the lock.
 class StorageSystem {
  public:
   /// Creates the file. Throws when it can't be, or when its disk has less than
@@ -21,10 +19,10 @@ class StorageSystem {
   StorageSystem(StorageSystem const&) = delete;
   StorageSystem& operator=(StorageSystem const&) = delete;
 
-  /// The first free section that is large enough. False when there is none.
+  /// Takes the first free section that is large enough. False when there is none.
   bool allocate(long long numBytes, unsigned int& key);
   void deallocate(unsigned int key);
-  long long offset(unsigned int key) const;
+  long long offset(unsigned int key) const { return used_[key].offset; }
   /// Answers the size that now holds: sections in use stay.
   long long resetSize(long long numBytes);
   int fileId() const { return fileId_; }
@@ -36,9 +34,8 @@ class StorageSystem {
 
   RunTimeInterface* runTime_;
   int fileId_;
-  mutable std::mutex lock_;
-  long long size_;                       // under lock_, as all below
-  std::map<long long, long long> free_;  // size by offset
+  long long size_;
+  std::map<long long, long long> free_;  // sizes by offset; no two touch
   std::vector<Section> used_;            // by key
   std::vector<unsigned int> freeKeys_;
 };

@@ -3,9 +3,9 @@
 #include <condition_variable>
 #include <memory>
 #include <mutex>
-#include <thread>
 #include <vector>
 
+#include "core/base/IdList.h"
 #include "core/paging/JobManager.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "core/runtime/TileHeap.h"
@@ -57,8 +57,41 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
                       int bytes, unsigned char const* buffer);
 
  private:
-  struct Group;
+  /// A row of blocks.
+  struct Row {
+    int liveBlocks = 0;
+    int volume = -1;  // none until a block is stored
+    unsigned int key = 0;
+  };
+  struct Group {
+    int blocksPerRow = 0;
+    int blockBytes = 0;
+    long long liveBlocks = 0;
+    std::vector<Row> rows;  // none in a free group
+  };
+  /// Neighbouring blocks of a row.
+  struct Run {
+    int row, column, count;
+  };
+  /// Where they are, or none.
+  struct Place {
+    int fileId = -1;
+    long long offset = 0;
+    long long blockBytes = 0;
+  };
   struct JobRecord;
+
+  static Run runAt(long long const* blocks, int count);
+  Place find(long long group, Run const& run) const;
+  Place findOrMake(long long group, Run const& run);
+  bool makeSection(Group const& group, Row& row);
+  void read(Place const& place, long long numBytes, unsigned char* data);
+  void write(Place const& place, long long numBytes, unsigned char const* data);
+
+  JobRecord* record(Job const* job) const;
+  bool grant(JobRecord& record, int tiles, bool force);
+  void takeBack(JobRecord& record);
+  bool othersWork() const;
 
   RunTimeInterface* runTime_;
 
@@ -68,9 +101,10 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   std::vector<Group> groups_;
 
   mutable std::mutex jobsLock_;
-  std::condition_variable jobLeft_;
-  std::vector<std::unique_ptr<JobRecord>> jobs_;  // under jobsLock_, as is the heap
-  std::shared_ptr<TileHeap> heap_;                // blocks keep the heap they are from
+  std::condition_variable memoryFreed_;
+  int timesFreed_ = 0;  // under jobsLock_, as are the next two
+  IdList jobs_;
+  std::shared_ptr<TileHeap> heap_;  // a block keeps the heap it is from
 };
 
 /// Adds the file as the first volume of the session's job manager, and answers that.

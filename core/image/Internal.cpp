@@ -1,0 +1,30 @@
+#include "core/image/Internal.h"
+
+#include "core/codec/FileReadDescriptor.h"
+#include "core/codec/FileReadDescriptorRep.h"
+#include "core/codec/FileWriteDescriptor.h"
+#include "core/codec/FileWriteDescriptorRep.h"
+#include "core/image/Image.h"
+#include "core/image/ImageContext.h"
+
+namespace Orvi {
+
+ImageRep* Internal::getRep(Image const* image) { return image->rep_; }
+
+FileReadDescriptorRep* Internal::getRep(FileReadDescriptor const* descriptor) {
+  return descriptor->rep_.get();
+}
+
+FileWriteDescriptorRep* Internal::getRep(FileWriteDescriptor const* descriptor) {
+  return descriptor->rep_.get();
+}
+
+ImageContextRep* Internal::getRep(ImageContext const* context) {
+  return context->rep_.get();
+}
+
+ImageContext* Internal::makeContext(ImageContextRep* context) {
+  return new ImageContext(context);
+}
+
+}  // namespace Orvi

@@ -1,0 +1,818 @@
+#include "core/image/TiledImage.h"
+
+#include <algorithm>
+#include <cstring>
+#include <limits>
+#include <new>
+#include <utility>
+#include <vector>
+
+#include "core/base/ORVIException.h"
+#include "core/codec/FileReadDescriptor.h"
+#include "core/codec/FileReadDescriptorImp.h"
+#include "core/image/ImageConstructionException.h"
+#include "core/image/ImageException.h"
+#include "core/image/ImageReactorInterface.h"
+#include "core/image/InputClipFilter.h"
+#include "core/image/Internal.h"
+#include "core/image/PasteInput.h"
+#include "core/image/RowComposer.h"
+#include "core/image/ThreadSafeContextImp.h"
+#include "core/image/TiledImageDecomposer.h"
+#include "core/image/TiledImageTopDownRowDecomposer.h"
+#include "core/paging/DelayLoadPageSystem.h"
+#include "core/paging/DirectReadPagingSystem.h"
+#include "core/paging/TemporaryPagingAndJobManager.h"
+#include "core/session/AutoIdListLocker.h"
+#include "core/session/ORVISession.h"
+
+namespace Orvi {
+
+namespace {
+
+constexpr int maximumFileExtent = 8388480;      // 65535 tiles of 128 pixels
+constexpr long long delayLoadPixels = 1048577;  // from here on files are read on demand
+constexpr long long defaultCacheBytes = 1LL << 30;
+
+[[noreturn]] void refuse(ImageConstructionException::ExceptionType type) {
+  throw new ImageConstructionException(AsciiStringBuffer("TiledImage::construct"), type);
+}
+
+int edgeOf(DataModel::TileSize tileSize) {
+  int width = 0, height = 0;
+  DataModel::tileSize(tileSize, width, height);
+  return width;
+}
+
+bool isAutomatic(DataModel::TileSize tileSize) {
+  return tileSize == DataModel::TileAutomatic ||
+         tileSize == DataModel::TileAutomaticAlternate;
+}
+
+FileReadDescriptorImp* implementation(FileReadDescriptor const& file) {
+  return dynamic_cast<FileReadDescriptorImp*>(Internal::getRep(&file));
+}
+
+RowColumn neighbour(RowColumn const& first, int distance, bool downwards) {
+  return downwards ? RowColumn(first.row + distance, first.column)
+                   : RowColumn(first.row, first.column + distance);
+}
+
+/// Read locks of neighbouring tiles.
+class ReadLocks {
+ public:
+  ReadLocks(TileGrid const& grid, RowColumn const& first, int count, bool downwards)
+      : grid_(grid), first_(first), downwards_(downwards) {
+    tiles_.reserve(count);
+    while (static_cast<int>(tiles_.size()) < count)
+      tiles_.push_back(grid_.getReadLock(at(static_cast<int>(tiles_.size()))));
+  }
+  ~ReadLocks() {
+    for (int i = 0; i < static_cast<int>(tiles_.size()); ++i)
+      grid_.releaseReadLock(at(i));
+  }
+  ReadLocks(ReadLocks const&) = delete;
+  ReadLocks& operator=(ReadLocks const&) = delete;
+
+  std::vector<Tile*> const& tiles() const { return tiles_; }
+
+ private:
+  RowColumn at(int i) const { return neighbour(first_, i, downwards_); }
+
+  TileGrid const& grid_;
+  RowColumn first_;
+  bool downwards_;
+  std::vector<Tile*> tiles_;
+};
+
+/// The write lock of a position, whatever tile comes to lie there.
+class WriteLock {
+ public:
+  WriteLock(TileGrid const& grid, RowColumn const& at)
+      : grid_(grid), at_(at), tile(grid.getWriteLock(at)) {}
+  ~WriteLock() { grid_.releaseWriteLock(at_); }
+  WriteLock(WriteLock const&) = delete;
+  WriteLock& operator=(WriteLock const&) = delete;
+
+ private:
+  TileGrid const& grid_;
+  RowColumn at_;
+
+ public:
+  Tile* tile;
+};
+
+/// Rows of a file that was opened for them.
+class FileRows : public RowProviderInterface {
+ public:
+  FileRows(std::unique_ptr<FileReadDescriptor> file,
+           std::unique_ptr<RowProviderInterface> rows)
+      : file_(std::move(file)), rows_(std::move(rows)) {}
+
+  void getNextRow(DataBuffer& row) override { rows_->getNextRow(row); }
+  int rowsRemaining() override { return rows_->rowsRemaining(); }
+  Size size() const override { return rows_->size(); }
+  DataModel const* dataModel() const override { return rows_->dataModel(); }
+  bool hasSpanInfo() const override { return rows_->hasSpanInfo(); }
+  bool getNextSpan(int& firstColumn, int& numPixels) override {
+    return rows_->getNextSpan(firstColumn, numPixels);
+  }
+  void restartSpans() override { rows_->restartSpans(); }
+  int numSpans() override { return rows_->numSpans(); }
+  int bytesPerRow() const override { return rows_->bytesPerRow(); }
+  bool isValid() const override { return rows_->isValid(); }
+
+ private:
+  std::unique_ptr<FileReadDescriptor> file_;
+  std::unique_ptr<RowProviderInterface> rows_;
+};
+
+std::atomic<unsigned long long> lastFamily = 0;
+
+}  // namespace
+
+TiledImage::TiledImage()
+    : clearColor_(DataModelAttributes::PixelData1),
+      reactors_(std::numeric_limits<int>::max()),
+      contexts_(std::numeric_limits<int>::max()),
+      objectLock_(ORVISession::Session()->runTime()->newReadManyWriteOneLock()) {
+  reactors_.initializeLocking();
+  contexts_.initializeLocking();
+}
+
+TiledImage::~TiledImage() {
+  getObjectWriteLock();
+  releaseDefaultCxt();
+  {
+    AutoIdListLocker const locker(contexts_);
+    while (auto* const context = static_cast<ThreadSafeContextImp*>(contexts_[0])) {
+      contexts_.remove(context);
+      context->detach();
+    }
+  }
+  grid_.destruct();
+  releaseObjectWriteLock();
+}
+
+DataModel::TileSize TiledImage::chooseTileSize(Size const& size,
+                                               DataModel::TileSize wanted,
+                                               bool preferLargeTiles) const {
+  if (!isAutomatic(wanted)) {
+    if (!model_->isCompatibleTileSize(wanted))
+      refuse(ImageConstructionException::IncompatibleTileSize);
+    return wanted;
+  }
+  DataModel::TileSize const chosen =
+      recommendTileSize(size, model_.get(), preferLargeTiles);
+  // Tiles are counted with 16 bits each way.
+  bool const tooMany = std::max(size.width, size.height) > 65535 * 64;
+  return chosen == DataModel::Tile64 && tooMany &&
+                 model_->isCompatibleTileSize(DataModel::Tile128)
+             ? DataModel::Tile128
+             : chosen;
+}
+
+template <typename Construct>
+void TiledImage::makeGrid(Construct construct) {
+  if (size_.width < 1 || size_.height < 1)
+    refuse(ImageConstructionException::InvalidSize);
+  try {
+    construct();
+  } catch (std::bad_alloc const&) {
+    refuse(ImageConstructionException::NoRoom);
+  }
+  tileEdge_ = edgeOf(grid_.tileSize());
+  bytesPerTile_ = grid_.bytesPerTile();
+  bytesPerTileRow_ = bytesPerTile_ / tileEdge_;
+  valid_ = true;
+}
+
+ImageRep* TiledImage::construct(Size const& size, DataModel const* model,
+                                ImagePixel clearColor, DataModel::TileSize tileSize) {
+  if (size.width < 1 || size.height < 1) refuse(ImageConstructionException::InvalidSize);
+  model_.reset(model->clone());
+  tileSize = chooseTileSize(size, tileSize, false);
+  if (clearColor.pixelType != model_->pixelType())
+    refuse(ImageConstructionException::WrongPixelType);
+  family_ = ++lastFamily;
+  size_ = size;
+  clearColor_ = clearColor;
+  makeGrid([&] { grid_.construct(size_, tileSize, model_->bitsPerPixel()); });
+  return this;
+}
+
+ImageRep* TiledImage::construct_temporary(Size const& size, DataModel const* model,
+                                          ImagePixel clearColor,
+                                          DataModel::TileSize tileSize) {
+  if (size.width < 1 || size.height < 1) refuse(ImageConstructionException::InvalidSize);
+  model_.reset(model->clone());
+  tileSize = chooseTileSize(size, tileSize, false);
+  if (clearColor.pixelType != model_->pixelType())
+    refuse(ImageConstructionException::WrongPixelType);
+  family_ = ++lastFamily;
+  size_ = size;
+  clearColor_ = clearColor;
+  makeGrid([&] { grid_.constructNoLocks(size_, tileSize, model_->bitsPerPixel()); });
+  lockingFixed_ = true;
+  return this;
+}
+
+ImageRep* TiledImage::construct(ImageRep* rep) {
+  auto* const source = dynamic_cast<TiledImage*>(rep);
+  if (!source) refuse(ImageConstructionException::UnsupportedSource);
+  if (!source->getObjectReadLock()) refuse(ImageConstructionException::SourceLocked);
+  struct Release {
+    TiledImage const& image;
+    ~Release() { image.releaseObjectReadLock(); }
+  } const release{*source};
+  source->writeBackContexts();
+  family_ = source->family_;
+  size_ = source->size_;
+  model_.reset(source->model_->clone());
+  clearColor_ = source->clearColor_;
+  makeGrid([&] { grid_.construct(&source->grid_); });
+  modified_ = source->modified_.load();
+  {
+    std::lock_guard const lock(source->fileLock_);
+    if (source->fileReadDescriptor()) {
+      auto const keep = ORVISession::Session()->keepingImageFilesOpen();
+      if (keep == ORVISettingsInterface::KeepOpen ||
+          (keep == ORVISettingsInterface::KeepOpenWhenSubSampled &&
+           source->file_->loadMethod() == FileReadDescriptor::SubSampledRows))
+        file_ = std::make_unique<FileReadDescriptor>(*source->file_);
+    }
+  }
+  readsFile_ = source->readsFile_;
+  valid_ = source->valid_;
+  return this;
+}
+
+ImageRep* TiledImage::construct(void*, int, int, Size const&, DataModel const*) {
+  return nullptr;
+}
+
+ImageRep* TiledImage::construct(RowProviderInterface* input, int orientation,
+                                DataModel::TileSize tileSize) {
+  family_ = ++lastFamily;
+  std::unique_ptr<RowProviderInterface> rows(input);
+  model_.reset(rows->dataModel()->clone());
+  tileSize = chooseTileSize(rows->size(), tileSize, false);
+  fill(std::move(rows), orientation, tileSize);
+  return this;
+}
+
+void TiledImage::fill(std::unique_ptr<RowProviderInterface> input, int orientation,
+                      DataModel::TileSize tileSize) {
+  Size const rows = input->size();
+  size_ = orientation >= OrientationTopDown && orientation <= OrientationHalfTurn
+              ? rows
+              : Size(rows.height, rows.width);
+  clearColor_ = ImagePixel(model_->pixelType());
+  makeGrid([&] { grid_.construct(size_, tileSize, model_->bitsPerPixel()); });
+  std::unique_ptr<TiledImageDecomposer> const job = TiledImageDecomposer::construct(
+      this, input.release(), Offset(), static_cast<Orientation>(orientation), false,
+      clearColor_);
+  if (job) job->doJob();
+  // What was written is the image as it was made.
+  modified_ = false;
+}
+
+ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize tileSize) {
+  family_ = ++lastFamily;
+  if (file.selectedFrame() < 0 && !file.setFrame(0))
+    refuse(ImageConstructionException::NoSource);
+  FileReadDescriptorImp* const frame = implementation(file);
+  if (!frame || !file.dataModel()) refuse(ImageConstructionException::NoSource);
+  model_.reset(file.dataModel()->clone());
+  if (!isAutomatic(tileSize) && !model_->isCompatibleTileSize(tileSize))
+    refuse(ImageConstructionException::IncompatibleTileSize);
+  Size size;
+  file.getDataSize(size);
+  if (size.width < 1 || size.height < 1 || size.width > maximumFileExtent ||
+      size.height > maximumFileExtent)
+    refuse(ImageConstructionException::InvalidSize);
+  bool const subSampled =
+      frame->isSupportedAccessMethod(FileReadDescriptor::SubSampledRows);
+  tileSize = chooseTileSize(size, tileSize, subSampled);
+
+  ORVISession& session = *ORVISession::Session();
+  auto const keep = session.keepingImageFilesOpen();
+  if (!frame->isStream() && (keep == ORVISettingsInterface::KeepOpen ||
+                             (keep == ORVISettingsInterface::KeepOpenWhenSubSampled &&
+                              file.loadMethod() == FileReadDescriptor::SubSampledRows)))
+    file_ = std::make_unique<FileReadDescriptor>(file);
+
+  Orientation const orientation = file.dataOrientation();
+  if (orientation == OrientationTopDown && !frame->isStream()) {
+    DataModelAttributes::BitsPerPixel const bitsPerPixel = model_->bitsPerPixel();
+    auto const servedBy = [&](PagingSystemInterface* pager, long long group) {
+      size_ = size;
+      clearColor_ = ImagePixel(model_->pixelType());
+      makeGrid([&] { grid_.construct(size_, tileSize, bitsPerPixel, pager, group); });
+    };
+    DataModel::TileSize stored;
+    if (session.isDirectLoadEnabled() &&
+        frame->isSupportedAccessMethod(FileReadDescriptor::DirectTiles) &&
+        frame->getTileSize(tileSize, stored) && stored == tileSize) {
+      DirectReadPagingSystem* const pager = session.directReadPagingSystem();
+      servedBy(pager, pager->getGroupId(&file, tileSize, size, bitsPerPixel));
+      return this;
+    }
+    if (static_cast<long long>(size.width) * size.height >= delayLoadPixels &&
+        session.delayLoadBehavior() != ORVISettingsInterface::NeverDelayLoad &&
+        frame->isSupportedAccessMethod(FileReadDescriptor::SubRegionRows)) {
+      DelayLoadPageSystem* const pager = session.delayLoadPagingSystem();
+      bool const keepTiles =
+          !subSampled &&
+          session.delayLoadBehavior() != ORVISettingsInterface::DelayLoadWithoutPageFile;
+      servedBy(pager, pager->getGroupId(&file, tileSize, size, bitsPerPixel, keepTiles));
+      readsFile_ = subSampled;
+      return this;
+    }
+  }
+  std::unique_ptr<RowProviderInterface> rows(file.read());
+  if (!rows) refuse(ImageConstructionException::NoSource);
+  fill(std::move(rows), orientation, tileSize);
+  return this;
+}
+
+bool TiledImage::operator==(ImageRep const&) const { return false; }
+
+Size TiledImage::size() const { return size_; }
+
+int TiledImage::numTiles(int& tileRows, int& tileColumns) const {
+  RowColumn grid;
+  int const count = grid_.numTiles(grid);
+  tileRows = grid.row;
+  tileColumns = grid.column;
+  return count;
+}
+
+Size TiledImage::tileSize() const { return {tileEdge_, tileEdge_}; }
+
+DataModel const* TiledImage::dataModel() const { return model_.get(); }
+
+FileReadDescriptor* TiledImage::fileReadDescriptor() const {
+  return fileClosed_ ? nullptr : file_.get();
+}
+
+ImagePixel TiledImage::clearColor() const { return clearColor_; }
+
+void TiledImage::setClearColor(ImagePixel color) {
+  if (color.pixelType != model_->pixelType())
+    throw new ImageException(AsciiStringBuffer("TiledImage::setClearColor"),
+                             ImageException::WrongPixelType);
+  clearColor_ = color;
+}
+
+bool TiledImage::isValid() const { return valid_; }
+
+bool TiledImage::isModified() const { return modified_; }
+
+bool TiledImage::usesUserBuffer() const { return false; }
+
+void TiledImage::setDataModel(DataModel const& model) {
+  if (!model.isCompatibleDataSize(model_->bitsPerPixel()))
+    throw new ImageException(AsciiStringBuffer("TiledImage::setDataModel"),
+                             ImageException::IncompatibleModel);
+  model_.reset(model.clone());
+}
+
+void* TiledImage::getUserBuffer() { return nullptr; }
+
+ImageContextRep* TiledImage::createContext(ImageContext::Access access, Size const& size,
+                                           Offset const& offset, int cachedTiles) {
+  if (!InputClipFilter::contained(size_, size, offset))
+    throw new ImageException(
+        AsciiStringBuffer("Image::createContext: Region Out Of Bounds"),
+        ImageException::RegionOutOfBounds);
+  auto context =
+      std::make_unique<ThreadSafeContextImp>(this, size, offset, access, cachedTiles);
+  AutoIdListLocker const locker(contexts_);
+  context->setId(contexts_.add(context.get()));
+  return context.release();
+}
+
+void TiledImage::unregisterContext(unsigned int contextId) {
+  AutoIdListLocker const locker(contexts_);
+  contexts_.remove(contextId);
+}
+
+ImageContext* TiledImage::getDefaultCxt() {
+  AutoIdListLocker const locker(contexts_);
+  if (defaultContext_) return defaultContext_.get();
+  int const tiles = static_cast<int>(std::min<long long>(
+      tileEdge_ + tileEdge_ / 2, defaultCacheBytes / bytesPerTile_ + 1));
+  try {
+    auto context = std::make_unique<ThreadSafeContextImp>(this, size_, Offset(),
+                                                          ImageContext::ReadOnly, tiles);
+    context->setId(contexts_.add(context.get()));
+    defaultContext_.reset(Internal::makeContext(context.release()));
+  } catch (ORVIException* thrown) {
+    delete thrown;
+  }
+  return defaultContext_.get();
+}
+
+void TiledImage::releaseDefaultCxt() {
+  std::unique_ptr<ImageContext> context;
+  AutoIdListLocker locker(contexts_);
+  context = std::move(defaultContext_);
+  // It goes after the lock: it takes itself from the list.
+}
+
+void TiledImage::writeBackContexts() const {
+  AutoIdListLocker const locker(contexts_);
+  for (int i = 0; auto* const context = static_cast<ThreadSafeContextImp*>(contexts_[i]);
+       ++i)
+    if (context->isForWrite()) context->writeBack();
+}
+
+bool TiledImage::readsFromFile() const {
+  return readsFile_ && !modified_ && fileReadDescriptor();
+}
+
+RowProviderInterface* TiledImage::readFromFile(Size const& size, Offset const& offset,
+                                               Size const& delivered) const {
+  std::unique_ptr<FileReadDescriptor> file;
+  {
+    std::lock_guard const lock(fileLock_);
+    file = std::make_unique<FileReadDescriptor>(*file_);
+  }
+  FileReadDescriptorImp* const frame = implementation(*file);
+  std::unique_ptr<RowProviderInterface> rows(delivered == size
+                                                 ? frame->read(size, offset)
+                                                 : frame->read(size, offset, delivered));
+  return rows ? new FileRows(std::move(file), std::move(rows)) : nullptr;
+}
+
+RowProviderInterface* TiledImage::read(Size const& size, Offset const& offset) const {
+  return read(size, offset, OrientationTopDown);
+}
+
+RowProviderInterface* TiledImage::read(Size const& size, Offset const& offset,
+                                       int orientation) const {
+  if (!InputClipFilter::contained(size_, size, offset))
+    throw new ImageException(AsciiStringBuffer("Image::read: Region Out Of Bounds"),
+                             ImageException::RegionOutOfBounds);
+  writeBackContexts();
+  if (orientation == OrientationTopDown && readsFromFile()) {
+    try {
+      if (RowProviderInterface* const rows = readFromFile(size, offset, size))
+        return rows;
+    } catch (ORVIException* thrown) {
+      // The file can't be opened once more. The tiles have one that is open.
+      delete thrown;
+    }
+  }
+  return RowComposer::construct(this, size, offset,
+                                static_cast<Orientation>(orientation));
+}
+
+void TiledImage::clear() {
+  writeBackContexts();
+  RowColumn grid;
+  grid_.numTiles(grid);
+  for (int row = 0; row < grid.row; ++row) {
+    for (int column = 0; column < grid.column; ++column) {
+      WriteLock lock(grid_, {row, column});
+      if (!lock.tile->isBlank()) grid_.writeTile(lock.tile, nullptr);
+    }
+    tilesWritten({row, 0}, grid.column, false);
+  }
+}
+
+void TiledImage::paste(RowProviderInterface* rows, Offset const& offset,
+                       bool transparent) {
+  std::unique_ptr<RowProviderInterface> owned(rows);
+  writeBackContexts();
+  PasteInput input(owned.release(), *model_, size_, OrientationTopDown, offset,
+                   "TiledImage::paste");
+  if (!input) return;
+  transparent = transparent && input.makeTransparent();
+  TiledImageTopDownRowDecomposer job(this, input.release(), input.offset(),
+                                     RowComposer::RowForward, transparent, input.key());
+  job.doJob();
+  modified_ = true;
+}
+
+void TiledImage::blend(RowProviderInterface* rows, Offset const& offset, int blendValue,
+                       bool transparent) {
+  std::unique_ptr<RowProviderInterface> owned(rows);
+  if (model_->dataModelType() != DataModelAttributes::TypeRgb)
+    throw new ImageException(AsciiStringBuffer("TiledImage:blend"),
+                             ImageException::NotRgb);
+  writeBackContexts();
+  PasteInput input(owned.release(), *model_, size_, OrientationTopDown, offset,
+                   "TiledImage::paste");
+  if (!input) return;
+  transparent = transparent && input.makeTransparent();
+  TiledImageTopDownRowDecomposer job(this, input.release(), input.offset(),
+                                     RowComposer::RowForward, blendValue, transparent,
+                                     input.key());
+  job.doJob();
+  modified_ = true;
+}
+
+void TiledImage::pasteOriented(RowProviderInterface* rows, Offset const& offset,
+                               int orientation) {
+  std::unique_ptr<RowProviderInterface> owned(rows);
+  if (orientation < OrientationTopDown || orientation > OrientationTransverse) return;
+  writeBackContexts();
+  PasteInput input(owned.release(), *model_, size_, static_cast<Orientation>(orientation),
+                   offset, "TiledImage::paste");
+  if (!input) return;
+  TiledImageDecomposer::construct(this, input.release(), input.offset(),
+                                  static_cast<Orientation>(orientation), false,
+                                  clearColor_)
+      ->doJob();
+  modified_ = true;
+}
+
+void TiledImage::columnarPaste(RowProviderInterface* input, Offset const& offset) {
+  pasteOriented(input, offset, OrientationTurnedRight);
+}
+
+void TiledImage::addReactor(ImageReactorInterface* reactor) {
+  AutoIdListLocker const locker(reactors_);
+  reactors_.add(reactor);
+}
+
+void TiledImage::removeReactor(ImageReactorInterface* reactor) {
+  AutoIdListLocker const locker(reactors_);
+  reactors_.remove(reactor);
+}
+
+bool TiledImage::disablePerTileLocking(bool disable) {
+  if (!lockingFixed_) grid_.setPerTileLocking(!disable);
+  return !grid_.perTileLocking();
+}
+
+unsigned int TiledImage::id() const { return id_; }
+
+void TiledImage::setId(unsigned int id) { id_ = id; }
+
+RowColumn TiledImage::whichTile(int row, int column) const {
+  return {row / tileEdge_, column / tileEdge_};
+}
+
+Tile* TiledImage::lockToRead(RowColumn const& at) const { return grid_.getReadLock(at); }
+
+Tile* TiledImage::lockToWrite(RowColumn const& at) const {
+  return grid_.getWriteLock(at);
+}
+
+void TiledImage::unlock(Tile const* tile) const { grid_.releaseReadLock(tile->at()); }
+
+void TiledImage::unlock(RowColumn const& at) const { grid_.releaseReadLock(at); }
+
+void TiledImage::releaseWriteLock(Tile* tile) const {
+  grid_.releaseWriteLock(tile->at());
+}
+
+void TiledImage::releaseWriteLock(RowColumn const& at) const {
+  grid_.releaseWriteLock(at);
+}
+
+TilePart TiledImage::wholeTile() const { return {0, tileEdge_, 0, bytesPerTileRow_}; }
+
+void TiledImage::readPart(Tile const& tile, TilePart const& part,
+                          unsigned char* pixels) const {
+  PagingSystemInterface* pager;
+  long long group, block;
+  tile.getPageInfo(pager, group, block);
+  auto* const pageFile = dynamic_cast<TemporaryPagingAndJobManager*>(pager);
+  int const firstByte = part.line * bytesPerTileRow_;
+  int const numBytes = part.lines * bytesPerTileRow_;
+  if (pageFile && part.bytes == bytesPerTileRow_) {
+    pageFile->getBlockPart(group, block, firstByte, numBytes, pixels);
+    return;
+  }
+  DataBuffer lines(pageFile ? numBytes : bytesPerTile_);
+  unsigned char const* line = lines.dataPtr();
+  if (pageFile) {
+    pageFile->getBlockPart(group, block, firstByte, numBytes, lines.dataPtr());
+  } else {
+    pager->getBlock(group, block, lines.dataPtr());
+    line += firstByte;
+  }
+  for (int i = 0; i < part.lines; ++i, line += bytesPerTileRow_, pixels += part.bytes)
+    std::memcpy(pixels, line + part.byte, part.bytes);
+}
+
+void TiledImage::readTiles(RowColumn const& first, int count, bool downwards,
+                           TilePart const& part, unsigned char* pixels) const {
+  ReadLocks const locks(grid_, first, count, downwards);
+  std::vector<Tile*> const& tiles = locks.tiles();
+  bool const whole = part.size() == bytesPerTile_;
+  unsigned char const* blank = nullptr;
+  std::vector<long long> blocks;
+  for (int i = 0; i < count;) {
+    unsigned char* const destination = pixels + i * part.size();
+    if (tiles[i]->isBlank()) {
+      if (blank)
+        std::memcpy(destination, blank, part.size());
+      else
+        clear(destination, static_cast<int>(part.size()));
+      blank = destination;
+      ++i;
+    } else if (!whole) {
+      readPart(*tiles[i++], part, destination);
+    } else {
+      PagingSystemInterface *pager, *nextPager;
+      long long group, nextGroup, block;
+      tiles[i]->getPageInfo(pager, group, block);
+      blocks.assign(1, block);
+      for (++i; i < count && !tiles[i]->isBlank(); ++i) {
+        tiles[i]->getPageInfo(nextPager, nextGroup, block);
+        if (nextPager != pager || nextGroup != group) break;
+        blocks.push_back(block);
+      }
+      pager->getBlocks(group, static_cast<int>(blocks.size()), blocks.data(),
+                       destination);
+    }
+  }
+}
+
+void TiledImage::writePart(RowColumn const& at, TilePart const& part,
+                           unsigned char const* pixels) {
+  WriteLock lock(grid_, at);
+  PagingSystemInterface* pager;
+  long long group, block;
+  lock.tile->getPageInfo(pager, group, block);
+  auto* const pageFile = dynamic_cast<TemporaryPagingAndJobManager*>(pager);
+  bool const inPlace =
+      pageFile && !lock.tile->isBlank() && lock.tile->numReferences() == 1;
+  int const firstByte = part.line * bytesPerTileRow_;
+  int const numBytes = part.lines * bytesPerTileRow_;
+  if (inPlace && part.bytes == bytesPerTileRow_) {
+    pageFile->storeBlockPart(group, block, firstByte, numBytes, pixels);
+    return;
+  }
+  DataBuffer lines(inPlace ? numBytes : bytesPerTile_);
+  unsigned char* line = lines.dataPtr() + (inPlace ? 0 : firstByte);
+  if (inPlace)
+    pageFile->getBlockPart(group, block, firstByte, numBytes, lines.dataPtr());
+  else if (!lock.tile->getData(lines))
+    clear(lines);
+  for (int i = 0; i < part.lines; ++i, line += bytesPerTileRow_, pixels += part.bytes)
+    std::memcpy(line + part.byte, pixels, part.bytes);
+  if (inPlace)
+    pageFile->storeBlockPart(group, block, firstByte, numBytes, lines.dataPtr());
+  else
+    grid_.writeTile(lock.tile, lines.dataPtr());
+}
+
+void TiledImage::writeTiles(RowColumn const& first, int count, bool downwards,
+                            TilePart const& part, unsigned char const* pixels) {
+  if (part.size() != bytesPerTile_) {
+    for (int i = 0; i < count; ++i)
+      writePart(neighbour(first, i, downwards), part, pixels + i * part.size());
+  } else if (downwards) {
+    grid_.writeColumnTiles(first, count, pixels);
+  } else {
+    grid_.writeTiles(first, count, pixels);
+  }
+  tilesWritten(first, count, downwards);
+}
+
+void TiledImage::tilesWritten(RowColumn const& first, int count, bool downwards) {
+  modified_ = true;
+  AutoIdListLocker const locker(reactors_);
+  for (int n = 0; auto* const reactor = static_cast<ImageReactorInterface*>(reactors_[n]);
+       ++n)
+    for (int i = 0; i < count; ++i) {
+      RowColumn const at = neighbour(first, i, downwards);
+      reactor->onModified(at.row, at.column);
+    }
+}
+
+void TiledImage::writeTile(Tile*& tile, unsigned char const* data) {
+  grid_.writeTile(tile, data);
+  tilesWritten(tile->at(), 1, false);
+}
+
+void TiledImage::writeTile(RowColumn const& at, unsigned char const* data) {
+  grid_.writeTile(at, data);
+  tilesWritten(at, 1, false);
+}
+
+void TiledImage::writeTiles(int tileRow, int firstColumn, int count,
+                            unsigned char const* data) {
+  writeTiles({tileRow, firstColumn}, count, false, wholeTile(), data);
+}
+
+void TiledImage::writeColumnTiles(int tileColumn, int firstRow, int count,
+                                  unsigned char const* data) {
+  writeTiles({firstRow, tileColumn}, count, true, wholeTile(), data);
+}
+
+void TiledImage::clear(DataBuffer& buffer) const {
+  clear(buffer.dataPtr(), buffer.numBytes());
+}
+
+void TiledImage::clear(unsigned char* buffer, int numBytes) const {
+  int const pixelBytes = DataModel::bitsPerPixel(model_->bitsPerPixel()) / 8;
+  std::uint8_t const* const value = clearColor_.value;
+  if (pixelBytes == 0) {
+    std::memset(buffer, value[0] & 1 ? 0xFF : 0, numBytes);
+  } else if (std::all_of(value, value + pixelBytes,
+                         [&](std::uint8_t byte) { return byte == value[0]; })) {
+    std::memset(buffer, value[0], numBytes);
+  } else {
+    // Each copy doubles what is filled.
+    int filled = std::min(pixelBytes, numBytes);
+    std::memcpy(buffer, value, filled);
+    while (filled < numBytes) {
+      int const more = std::min(filled, numBytes - filled);
+      std::memcpy(buffer + filled, buffer, more);
+      filled += more;
+    }
+  }
+}
+
+bool TiledImage::isClonal(FileReadDescriptor const*) const {
+  return grid_.hasSharedTile();
+}
+
+bool TiledImage::getObjectReadLock() const { return objectLock_->claimRead(0); }
+
+void TiledImage::releaseObjectReadLock() const { objectLock_->releaseRead(); }
+
+bool TiledImage::getObjectWriteLock() const { return objectLock_->claimWrite(-1); }
+
+void TiledImage::releaseObjectWriteLock() const { objectLock_->releaseWrite(); }
+
+void TiledImage::closeImageFile() {
+  // Locked as long as the list is, so that none of them goes meanwhile.
+  struct Family {
+    std::vector<TiledImage*> images;
+    ~Family() {
+      for (TiledImage* const image : images) image->releaseObjectReadLock();
+    }
+  } family;
+  {
+    IdList& images = ORVISession::Session()->images();
+    AutoIdListLocker const locker(images);
+    for (int i = 0; auto* const rep = static_cast<ImageRep*>(images[i]); ++i) {
+      auto* const image = dynamic_cast<TiledImage*>(rep);
+      if (!image || image->family_ != family_) continue;
+      family.images.reserve(family.images.size() + 1);
+      image->getObjectReadLock();
+      family.images.push_back(image);
+    }
+  }
+  for (TiledImage* const image : family.images) {
+    image->closeFileDescriptor();
+    image->switchTilesToDefaultPager();
+  }
+}
+
+void TiledImage::closeFileDescriptor() {
+  std::lock_guard const lock(fileLock_);
+  if (!file_) return;
+  fileClosed_ = true;
+  file_->close();
+}
+
+void TiledImage::switchTilesToDefaultPager() {
+  writeBackContexts();
+  grid_.switchTilesToDefaultPager();
+}
+
+DataModel::TileSize recommendTileSize(Size size, DataModel const* model,
+                                      bool preferLargeTiles) {
+  using TileSize = DataModel::TileSize;
+  auto const accepts = [&](int tileSize) {
+    return model->isCompatibleTileSize(static_cast<TileSize>(tileSize));
+  };
+  auto const edge = [](int tileSize) { return 64 << tileSize; };
+  if (preferLargeTiles)
+    for (int k : {4, 3})
+      if (accepts(k)) return static_cast<TileSize>(k);
+
+  int chosen = -1;
+  for (int k = 0; k <= 4 && chosen < 0; ++k)
+    if (size.width <= edge(k) && accepts(k)) chosen = k;
+  // Wide images take the largest tiles that don't leave the last column half empty.
+  constexpr struct {
+    int tileSize, width;
+  } wide[] = {{4, 9216}, {3, 4608}, {2, 2304}, {1, 640}};
+  for (auto const& [k, width] : wide) {
+    if (chosen >= 0) break;
+    int const unused = (edge(k) - size.width % edge(k)) % edge(k);
+    if (accepts(k) && unused < edge(k) / 2 && size.width > width) chosen = k;
+  }
+  if (chosen < 0) chosen = accepts(0) ? 0 : model->defaultTileSize();
+
+  // Low images would leave most of a large tile empty.
+  if (size.height <= 64 && accepts(0)) return DataModel::Tile64;
+  if (size.height > edge(chosen) / 2) return static_cast<TileSize>(chosen);
+  int const smallest = size.height <= 128 ? 1 : size.height <= 192 ? 2 : 3;
+  if (size.height <= 320)
+    for (int k = smallest; k <= 3; ++k)
+      if (accepts(k)) return static_cast<TileSize>(k);
+  return static_cast<TileSize>(chosen);
+}
+
+}  // namespace Orvi

@@ -1,0 +1,31 @@
+#include "core/model/ConvertRows.h"
+
+#include "core/model/ColorModelInterface.h"
+#include "core/pipeline/ImageFilterException.h"
+
+namespace Orvi {
+
+std::unique_ptr<RowProviderInterface> convertRows(
+    std::unique_ptr<RowProviderInterface>& input, DataModel const& wanted) {
+  DataModel const& model = *input->dataModel();
+  if (!(wanted != model)) return std::move(input);
+  auto const* const from = dynamic_cast<ColorModelInterface const*>(&model);
+  auto const* const to = dynamic_cast<ColorModelInterface const*>(&wanted);
+  if (!from || !to) return nullptr;
+  bool const byInput = from->canConvertTo(to);
+  if (!byInput && !to->canConvertFrom(from)) return nullptr;
+  RowProviderInterface* const rows = input.release();
+  try {
+    return std::unique_ptr<RowProviderInterface>(
+        byInput ? from->getModelConversionTo(to, rows)
+                : to->getModelConversionFrom(from, rows));
+  } catch (ImageFilterException* thrown) {
+    // This one alone leaves the rows to whoever gave them.
+    if (thrown->getExceptionType() != ImageFilterException::NoValidInputs) throw;
+    delete thrown;
+    input.reset(rows);
+    return nullptr;
+  }
+}
+
+}  // namespace Orvi

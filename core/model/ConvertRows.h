@@ -1,0 +1,16 @@
+#pragma once
+
+#include <memory>
+
+#include "core/model/DataModel.h"
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+/// The input as rows of the wanted model, converted in at most one step. Null when no
+/// conversion exists: then the caller still has the input. When this throws, the input is
+/// deleted.
+std::unique_ptr<RowProviderInterface> convertRows(
+    std::unique_ptr<RowProviderInterface>& input, DataModel const& wanted);
+
+}  // namespace Orvi

@@ -1,0 +1,74 @@
+#include "core/paging/DirectReadPageGroup.h"
+
+#include <cstring>
+
+#include "core/base/ORVIException.h"
+#include "core/codec/DirectTileReadInterface.h"
+#include "core/codec/FileReadDescriptor.h"
+#include "core/codec/FileReadDescriptorImp.h"
+#include "core/image/Internal.h"
+
+namespace Orvi {
+
+namespace {
+
+[[noreturn]] void fail() {
+  throw new TemporaryFilePagingSystemException(
+      AsciiStringBuffer("Unable to read file."),
+      TemporaryFilePagingSystemException::TransferFailed);
+}
+
+}  // namespace
+
+DirectReadPageGroup::DirectReadPageGroup(FileReadDescriptor const& file,
+                                         DataModel::TileSize tileSize, Size const& size,
+                                         DataModelAttributes::BitsPerPixel bitsPerPixel)
+    : file_(std::make_unique<FileReadDescriptor>(file)),
+      tiles_(dynamic_cast<DirectTileReadInterface*>(
+          static_cast<FileReadDescriptorImp*>(Internal::getRep(file_.get()))
+              ->fileFrameInterface())) {
+  if (!tiles_) fail();
+  int edge = 0;
+  DataModel::tileSize(tileSize, edge, edge);
+  int const tileRows = (size.height + edge - 1) / edge;
+  tileColumns_ = (size.width + edge - 1) / edge;
+  tileBytes_ = DataModel::bytesPerRow(edge, bitsPerPixel) * edge;
+  inUse_.resize(static_cast<std::size_t>(tileRows) * tileColumns_);
+}
+
+DirectReadPageGroup::~DirectReadPageGroup() = default;
+
+int DirectReadPageGroup::newBlock(int tileRow, int tileColumn) {
+  int const index = tileRow * tileColumns_ + tileColumn;
+  std::lock_guard const lock(lock_);
+  inUse_[index] = 1;
+  ++blocksInUse_;
+  return index;
+}
+
+void DirectReadPageGroup::readBlock(int block, unsigned char* tile) {
+  // What the codec doesn't fill is zero.
+  std::memset(tile, 0, tileBytes_);
+  std::lock_guard const lock(lock_);
+  if (!tiles_->getTileData(block / tileColumns_, block % tileColumns_, tile)) {
+    std::memset(tile, 0, tileBytes_);
+    fail();
+  }
+}
+
+void DirectReadPageGroup::readBlocks(int count, long long const* blocks,
+                                     unsigned char* tiles) {
+  for (int i = 0; i < count; ++i, tiles += tileBytes_)
+    readBlock(static_cast<int>(blocks[i]), tiles);
+}
+
+bool DirectReadPageGroup::deleteBlock(int block) {
+  std::lock_guard const lock(lock_);
+  if (inUse_[block]) {
+    inUse_[block] = 0;
+    --blocksInUse_;
+  }
+  return blocksInUse_ == 0;
+}
+
+}  // namespace Orvi
