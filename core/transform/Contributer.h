@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+#include <span>
+
 namespace Orvi {
 
 class Resampler;
@@ -15,6 +18,21 @@ struct Contributer {
 struct ContributerList {
   Contributer* contributers;
   int count;
+};
+
+/// The contributors of all columns of a row that changes its length.
+class ContributerTable {
+ public:
+  ContributerTable(Resampler const& kernel, int inputLength, int outputLength);
+
+  std::span<ContributerList const> columns() const {
+    return {lists_.get(), std::size_t(numColumns_)};
+  }
+
+ private:
+  int numColumns_;
+  std::unique_ptr<Contributer[]> pool_;
+  std::unique_ptr<ContributerList[]> lists_;
 };
 
 /// Builds the contributors of output row `outputIndex`. `out` needs room for

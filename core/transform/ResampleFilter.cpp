@@ -1,27 +1,359 @@
 #include "core/transform/ResampleFilter.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <memory>
+#include <vector>
+
+#include "core/codec/FileReadDescriptor.h"
+#include "core/codec/FileReadDescriptorImp.h"
+#include "core/image/Internal.h"
+#include "core/image/TiledImage.h"
+#include "core/model/BitonalModel.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbPaletteModel.h"
+#include "core/pipeline/ImageFilterException.h"
+#include "core/transform/BitonalResamplers.h"
+#include "core/transform/HorizontalResamplers.h"
+#include "core/transform/Scale.h"
+#include "core/transform/VerticalResamplers.h"
+
 namespace Orvi {
 
-RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
-                                        Resample::FilterTypes, bool, bool, bool,
-                                        ImagePixel const*) {
-  return input->size() == target ? input : nullptr;
+namespace {
+
+/// The resamplers that fit a data model.
+enum class Resamplers {
+  None,
+  Gray,
+  Data16,
+  Data32,
+  Half,
+  Float32,
+  Rgb,
+  Rgb5b,
+  RgbInt16,
+  RgbHalf,
+  RgbFloat,
+  Bitonal
+};
+
+Resamplers resamplersOfData(DataModel const& model) {
+  switch (model.bitsPerPixel()) {
+    case DataModelAttributes::Bits1:
+    case DataModelAttributes::Bits8:
+      return Resamplers::Gray;
+    case DataModelAttributes::Bits16:
+      return model.dataType() == DataModelAttributes::DataUnsigned ? Resamplers::Data16
+                                                                   : Resamplers::None;
+    case DataModelAttributes::Bits32:
+      return model.dataType() == DataModelAttributes::DataFloat ? Resamplers::Float32
+                                                                : Resamplers::None;
+    default:
+      return Resamplers::None;
+  }
 }
 
-RowProviderInterface* newResampleFilter(Image const*, Size const&, Offset const&,
-                                        Resample::FilterTypes, bool, bool, Size const&) {
+bool hasTranslucentGray(DataModel const& model) {
+  auto const* gray = dynamic_cast<RgbGrayModel const*>(&model);
+  for (int value = 0; gray && value < 256; ++value)
+    if (!gray->isOpaque(value)) return true;
+  return false;
+}
+
+Resamplers resamplersOf(DataModel const& model, bool alphaAware) {
+  switch (model.dataModelType()) {
+    case DataModelAttributes::TypeData:
+      return resamplersOfData(model);
+    case DataModelAttributes::TypeRgb:
+    case DataModelAttributes::TypeRgbPalette:
+      return Resamplers::Rgb;
+    case DataModelAttributes::TypeRgbGray:
+      // As RGBA the alphas of the grey values become pixels.
+      return alphaAware && hasTranslucentGray(model) ? Resamplers::Rgb : Resamplers::Gray;
+    case DataModelAttributes::TypeBitonal:
+      return Resamplers::Bitonal;
+    case DataModelAttributes::TypeRgb5b:
+      return Resamplers::Rgb5b;
+    case DataModelAttributes::TypeRgb16i:
+      return Resamplers::RgbInt16;
+    case DataModelAttributes::TypeRgb16f:
+      return Resamplers::RgbHalf;
+    case DataModelAttributes::TypeRgb32f:
+      return Resamplers::RgbFloat;
+    case DataModelAttributes::TypeRgbGray16i:
+      return Resamplers::Data16;
+    case DataModelAttributes::TypeRgbGray16f:
+      return Resamplers::Half;
+    case DataModelAttributes::TypeRgbGray32f:
+      return Resamplers::Float32;
+    case DataModelAttributes::TypeRgbGray32i:
+      return Resamplers::Data32;
+    default:
+      return Resamplers::None;
+  }
+}
+
+/// One stage of a size change. Only nearest-neighbour steps take any model.
+struct Stage {
+  enum Kind { Nearest, Width, Height, Both };
+
+  Kind kind;
+  Size size;  // delivered
+};
+
+/// What the fast mode leaves to nearest-neighbour steps along one axis: `before` and
+/// `after` are the extents between which a kernel works.
+void narrowKernelWork(int from, int to, bool bitonal, int& before, int& after) {
+  double const ratio = double(to) / from;
+  if (!bitonal && ratio > 0.38 && ratio < 1.5)
+    before = to;
+  else if (!bitonal && ratio < 0.1)
+    before = ratio < 0.025 ? from / 4 : from / 2;
+  if (ratio > 15.0) after = to / 2;
+}
+
+bool isSmallChange(int from, int to) { return std::abs(double(to) - from) / from < 0.1; }
+
+/// The size that an input too small for the kernel is enlarged to first, if it is.
+Size enlargedForKernel(Size const& from, Size const& target, Resample::FilterTypes type) {
+  int const width = 3 * ResampleFilter::minimumInputWidth(from.width, target.width, type);
+  int const height =
+      3 * ResampleFilter::minimumInputWidth(from.height, target.height, type);
+  if (from.width >= width && from.height >= height) return from;
+  double const fitting = height * (double(target.width) / target.height);
+  // An axis that is long enough keeps its pixels.
+  return Size(std::max(from.width, int(std::min(fitting, double(target.width)))),
+              std::max(from.height, height));
+}
+
+std::vector<Stage> planStages(Size const& from, Size const& target,
+                              Resample::FilterTypes type, bool fast, bool bitonal) {
+  Stage const nearest{Stage::Nearest, target};
+  if (from.width <= 3 || from.height <= 3 || type == Resample::NearestNeighbor)
+    return {nearest};
+
+  std::vector<Stage> stages;
+  Size current = from;
+  auto const add = [&](Stage::Kind kind, Size const& size) {
+    stages.push_back({kind, size});
+    current = size;
+  };
+  Size resampled = target;
+  if (fast) {
+    if (isSmallChange(from.width, target.width) &&
+        isSmallChange(from.height, target.height))
+      return {nearest};
+    Size const enlarged = enlargedForKernel(from, target, type);
+    if (enlarged != from) {
+      if (target.width < 100 || target.height < 100) return {nearest};
+      add(Stage::Nearest, enlarged);
+    }
+    Size before = current;
+    narrowKernelWork(current.width, target.width, bitonal, before.width, resampled.width);
+    narrowKernelWork(current.height, target.height, bitonal, before.height,
+                     resampled.height);
+    if (before != current) add(Stage::Nearest, before);
+    if (current == target) return stages;
+  }
+
+  bool const changesWidth = target.width != from.width;
+  bool const changesHeight = target.height != from.height;
+  bool const heightFirst = current.width < resampled.width && !bitonal;
+  if (bitonal && changesWidth && changesHeight) {
+    add(Stage::Both, resampled);
+  } else {
+    // The narrower rows are, the less there is to do for the height.
+    if (changesHeight && heightFirst)
+      add(Stage::Height, Size(current.width, resampled.height));
+    if (changesWidth) add(Stage::Width, Size(resampled.width, current.height));
+    if (changesHeight && !heightFirst)
+      add(Stage::Height, Size(current.width, resampled.height));
+  }
+  if (current != target) add(Stage::Nearest, target);
+  return stages;
+}
+
+struct Options {
+  Resample::FilterTypes type;
+  bool alphaAware;
+  float noData;
+};
+
+template <typename X, typename Y, typename... More>
+RowProviderInterface* newResampler(RowProviderInterface* input, Stage const& stage,
+                                   Options const& options, More... more) {
+  if (stage.kind == Stage::Width)
+    return new X(input, stage.size.width, options.type, more...);
+  return new Y(input, stage.size.height, options.type, more...);
+}
+
+RowProviderInterface* newStage(RowProviderInterface* input, Stage const& stage,
+                               Resamplers resamplers, Options const& options) {
+  if (stage.kind == Stage::Nearest) return new Scale(input, stage.size);
+  if (stage.kind == Stage::Both)
+    return new BitonalResampler(input, stage.size, Resample::Flat);
+  switch (resamplers) {
+    case Resamplers::None:
+      break;
+    case Resamplers::Gray:
+      return newResampler<GrayXResampler, GrayYResampler>(input, stage, options);
+    case Resamplers::Data16:
+      return newResampler<Data16XResampler, Data16YResampler>(input, stage, options);
+    case Resamplers::Data32:
+      return newResampler<Data32XResampler, Data32YResampler>(input, stage, options);
+    case Resamplers::Half:
+      return newResampler<HalfXResampler, HalfYResampler>(input, stage, options);
+    case Resamplers::Float32:
+      return newResampler<Float32XResampler, Float32YResampler>(input, stage, options,
+                                                                &options.noData);
+    case Resamplers::Rgb:
+      return newResampler<RgbXResampler, RgbYResampler>(input, stage, options,
+                                                        options.alphaAware);
+    case Resamplers::Rgb5b:
+      return newResampler<Rgb5bXResampler, Rgb5bYResampler>(input, stage, options,
+                                                            options.alphaAware);
+    case Resamplers::RgbInt16:
+      return newResampler<RgbInt16XResampler, RgbInt16YResampler>(input, stage, options);
+    case Resamplers::RgbHalf:
+      return newResampler<RgbHalfXResampler, RgbHalfYResampler>(input, stage, options);
+    case Resamplers::RgbFloat:
+      return newResampler<RgbFloatXResampler, RgbFloatYResampler>(input, stage, options);
+    case Resamplers::Bitonal:
+      return newResampler<BitonalXResampler, BitonalYResampler>(
+          input, stage, Options{Resample::Flat, false, 0});
+  }
+  return input;
+}
+
+bool isEmpty(Size const& size) { return size.width < 1 || size.height < 1; }
+
+bool isPlainFloat(DataModel const& model) {
+  return model.dataModelType() == DataModelAttributes::TypeData &&
+         resamplersOfData(model) == Resamplers::Float32;
+}
+
+/// A client's own colour model says nothing about its pixels. This is the first of the
+/// library's models that it converts to; null when none is needed or found.
+std::unique_ptr<DataModel const> knownModelFor(DataModel const& model) {
+  auto const* color = dynamic_cast<ColorModelInterface const*>(&model);
+  if (!color || model.dataModelType() != DataModelAttributes::TypeData) return nullptr;
+  std::unique_ptr<RgbModel const> known[] = {
+      std::make_unique<BitonalModel>(), std::make_unique<RgbGrayModel>(),
+      std::make_unique<RgbPaletteModel>(256), std::make_unique<RgbModel>()};
+  for (auto& candidate : known)
+    if (color->canConvertTo(candidate.get())) return std::move(candidate);
   return nullptr;
+}
+
+RowProviderInterface* readAsAvailable(Image const* image, Size const& regionSize,
+                                      Offset const& regionOffset, Size const& target) {
+  ImageRep const* rep = Internal::getRep(image);
+  auto const* tiled = dynamic_cast<TiledImage const*>(rep);
+  if (!tiled || !tiled->readsFromFile()) return rep->read(regionSize, regionOffset);
+
+  // Other threads can be using the image's own descriptor.
+  FileReadDescriptor file(*tiled->fileReadDescriptor());
+  auto* descriptor = dynamic_cast<FileReadDescriptorImp*>(Internal::getRep(&file));
+  Size first;
+  Size second;
+  if (!descriptor ||
+      !descriptor->getAvailableResolution(tiled->size(), target, first, second))
+    return rep->read(regionSize, regionOffset);
+  auto const distance = [&](Size const& size) {
+    return std::abs(std::int64_t(size.width) - target.width);
+  };
+  std::unique_ptr<RowProviderInterface> rows(tiled->readFromFile(
+      regionSize, regionOffset, distance(first) < distance(second) ? first : second));
+  if (!rows || !rows->isValid()) return rep->read(regionSize, regionOffset);
+
+  // The alphas of grey values may have been set on the image.
+  if (tiled->dataModel()->dataModelType() == DataModelAttributes::TypeRgbGray &&
+      rows->dataModel()->dataModelType() == DataModelAttributes::TypeRgbGray) {
+    auto const* from = dynamic_cast<RgbGrayModel const*>(tiled->dataModel());
+    auto const* to = dynamic_cast<RgbGrayModel const*>(rows->dataModel());
+    for (int gray = 0; from && to && gray < 256; ++gray)
+      to->setAlpha(gray, from->alpha(gray));
+  }
+  return rows.release();
+}
+
+/// What `change` makes of the rows, which are deleted when it leaves them to the caller.
+template <typename Change>
+RowProviderInterface* changed(RowProviderInterface* rows, Change change) {
+  try {
+    RowProviderInterface* result = change(rows);
+    if (!result) delete rows;
+    return result;
+  } catch (ImageFilterException* exception) {
+    if (exception->getExceptionType() == ImageFilterException::NoValidInputs) delete rows;
+    throw;
+  }
+}
+
+}  // namespace
+
+RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
+                                        Resample::FilterTypes type, bool fast,
+                                        bool alphaAware, bool keepDataModel,
+                                        ImagePixel const* noData) {
+  DataModel const& model = *input->dataModel();
+  if (noData && !isPlainFloat(model)) return nullptr;
+  Size const from = input->size();
+  if (from == target) return input;
+  if (isEmpty(from) || isEmpty(target)) return nullptr;
+
+  auto const known = keepDataModel ? nullptr : knownModelFor(model);
+  Resamplers const resamplers = resamplersOf(known ? *known : model, alphaAware);
+  std::vector<Stage> const stages =
+      planStages(from, target, type, fast, resamplers == Resamplers::Bitonal);
+  bool const resamples =
+      std::any_of(stages.begin(), stages.end(),
+                  [](Stage const& stage) { return stage.kind != Stage::Nearest; });
+  auto const* color = dynamic_cast<ColorModelInterface const*>(&model);
+  if (resamples && resamplers == Resamplers::None) return nullptr;
+  if (resamples && resamplers == Resamplers::Gray && !color)
+    throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
+                                   ImageFilterException::NoValidInputs);
+
+  std::unique_ptr<RowProviderInterface> chain(input);
+  if (resamples && known)
+    chain.reset(color->getModelConversionTo(
+        dynamic_cast<ColorModelInterface const*>(known.get()), chain.release()));
+  Options const options{type, alphaAware, noData ? noData->as<float>() : 0};
+  for (Stage const& stage : stages)
+    chain.reset(newStage(chain.release(), stage, resamplers, options));
+  return chain.release();
+}
+
+RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSize,
+                                        Offset const& regionOffset,
+                                        Resample::FilterTypes type, bool fast,
+                                        bool alphaAware, Size const& target) {
+  return changed(readAsAvailable(image, regionSize, regionOffset, target),
+                 [&](RowProviderInterface* rows) {
+                   return newResampleFilter(rows, target, type, fast, alphaAware, false,
+                                            nullptr);
+                 });
 }
 
 RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target) {
-  return input->size() == target ? input : nullptr;
+  if (input->size() == target) return input;
+  if (isEmpty(input->size()) || isEmpty(target) || !input->isValid()) return nullptr;
+  return new Scale(input, target);
 }
 
-RowProviderInterface* newScaleFilter(Image const*, Size const&, Offset const&,
-                                     Size const&) {
-  return nullptr;
+RowProviderInterface* newScaleFilter(Image const* image, Size const& regionSize,
+                                     Offset const& regionOffset, Size const& target) {
+  return changed(
+      readAsAvailable(image, regionSize, regionOffset, target),
+      [&](RowProviderInterface* rows) { return newScaleFilter(rows, target); });
 }
 
-RowProviderInterface* newScaleFilter(Image const*, Size const&) { return nullptr; }
+RowProviderInterface* newScaleFilter(Image const* image, Size const& target) {
+  return newScaleFilter(image, Internal::getRep(image)->size(), Offset(0, 0), target);
+}
 
 }  // namespace Orvi

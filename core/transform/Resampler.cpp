@@ -52,6 +52,15 @@ void Resampler::setColumns(double const& scale, int inputLength, int outputLengt
   }
 }
 
+ContributerTable::ContributerTable(Resampler const& kernel, int inputLength,
+                                   int outputLength)
+    : numColumns_(outputLength), lists_(new ContributerList[outputLength]) {
+  double const scale = double(outputLength) / inputLength;
+  double const reach = scale < 1 ? kernel.width() / scale : kernel.width();
+  pool_.reset(new Contributer[outputLength * (2 * std::size_t(reach + 1) + 1)]);
+  kernel.setColumns(scale, inputLength, outputLength, lists_.get(), pool_.get());
+}
+
 double Resampler::threshold() const { return threshold_; }
 
 void YResampleContributers(Resampler const* kernel, int inputLength, int outputIndex,

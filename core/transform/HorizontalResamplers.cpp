@@ -1,0 +1,283 @@
+#include "core/transform/HorizontalResamplers.h"
+
+#include <Imath/half.h>
+
+#include <limits>
+#include <utility>
+
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel16i.h"
+#include "core/model/RgbModel32f.h"
+#include "core/model/RgbModel5b.h"
+#include "core/transform/HalfRows.h"
+#include "core/transform/MissingData.h"
+#include "core/transform/ResampleKernels.h"
+
+namespace Orvi {
+
+namespace {
+
+using Imath::half;
+
+/// The four channels of a pixel.
+using Floats = float __attribute__((vector_size(16)));
+using Doubles = double __attribute__((vector_size(32)));
+
+template <typename Sample>
+void toFloats(unsigned char const* row, std::vector<float>& floats) {
+  auto const* samples = reinterpret_cast<Sample const*>(row);
+  for (std::size_t i = 0; i < floats.size(); ++i) floats[i] = samples[i];
+}
+
+/// `finish` makes a result of a sum.
+template <typename Sum, typename Sample, typename Result, typename Finish>
+void resampleSamples(std::span<ContributerList const> columns, Sample const* samples,
+                     Sum start, Result* out, Finish finish) {
+  for (ContributerList const& column : columns) {
+    Sum sum = start;
+    for (int k = 0; k < column.count; ++k)
+      sum += Sum(samples[column.contributers[k].pixel]) * column.contributers[k].weight;
+    *out++ = finish(sum);
+  }
+}
+
+template <typename Result, typename Finish>
+void resamplePixels(std::span<ContributerList const> columns, float const* samples,
+                    float start, Result* out, Finish finish) {
+  for (ContributerList const& column : columns) {
+    Floats sum = {start, start, start, start};
+    for (int k = 0; k < column.count; ++k) {
+      Floats pixel;
+      __builtin_memcpy(&pixel, samples + 4 * std::size_t(column.contributers[k].pixel),
+                       sizeof pixel);
+      sum += pixel * column.contributers[k].weight;
+    }
+    for (int channel = 0; channel < 4; ++channel) *out++ = finish(sum[channel]);
+  }
+}
+
+}  // namespace
+
+HorizontalResampler::~HorizontalResampler() = default;
+
+void HorizontalResampler::start(int width, std::unique_ptr<Resampler const> kernel,
+                                DataModel const* model) {
+  RowProviderInterface* connected = input(0);
+  Size const from = connected->size();
+  init(Size(width, from.height), model ? *model : *connected->dataModel());
+  rowsRemaining_ = from.height;
+  // Bits are read in words.
+  inputRow_.setSize(connected->bytesPerRow() + 8);
+  setInput(connected);
+  if (kernel) table_.emplace(*kernel, from.width, width);
+}
+
+void HorizontalResampler::getNextRow(DataBuffer& row) {
+  input(0)->getNextRow(inputRow_);
+  resampleRow(inputRow_.dataPtr(), row.dataPtr());
+  --rowsRemaining_;
+}
+
+int HorizontalResampler::rowsRemaining() { return rowsRemaining_; }
+
+bool HorizontalResampler::isValid() const { return table_ && ImageFilter::isValid(); }
+
+void HorizontalResampler::skipNextRow(DataBuffer&) {
+  if (rowsRemaining_ == 0) return;
+  XResampler::skipNextRow(inputRow_);
+  --rowsRemaining_;
+}
+
+GrayXResampler::GrayXResampler(RowProviderInterface* input, int width,
+                               Resample::FilterTypes type) {
+  connectInput(input, RgbGrayModel());
+  start(width, newResampleKernel(type, 1e-4));
+  samples_.resize(inputWidth());
+}
+
+void GrayXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  toFloats<unsigned char>(row, samples_);
+  resampleSamples(columns(), samples_.data(), 0.5f, out, limited<255>);
+}
+
+Data16XResampler::Data16XResampler(RowProviderInterface* input, int width,
+                                   Resample::FilterTypes type)
+    : range_(*input->dataModel()) {
+  connectInput(input);
+  start(width, newResampleKernel(type, 1e-6));
+  samples_.resize(inputWidth());
+}
+
+void Data16XResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  auto const resample = [&]<typename Sample>(Sample* results) {
+    toFloats<Sample>(row, samples_);
+    resampleSamples(columns(), samples_.data(), range_.start(), results,
+                    [&](float sum) { return sampleOf<Sample>(sum, range_); });
+  };
+  if (range_.isSigned)
+    resample(reinterpret_cast<std::int16_t*>(out));
+  else
+    resample(reinterpret_cast<std::uint16_t*>(out));
+}
+
+Data32XResampler::Data32XResampler(RowProviderInterface* input, int width,
+                                   Resample::FilterTypes type)
+    : range_(*input->dataModel()) {
+  connectInput(input);
+  start(width, newResampleKernel(type, 1e-6));
+}
+
+void Data32XResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  // In double precision: a float doesn't hold every 32-bit sample.
+  auto const resample = [&]<typename Sample>(Sample* results) {
+    resampleSamples(columns(), reinterpret_cast<Sample const*>(row),
+                    double(range_.start()), results,
+                    [&](double sum) { return sampleOf<Sample>(sum, range_); });
+  };
+  if (range_.isSigned)
+    resample(reinterpret_cast<std::int32_t*>(out));
+  else
+    resample(reinterpret_cast<std::uint32_t*>(out));
+}
+
+HalfXResampler::HalfXResampler(RowProviderInterface* input, int width,
+                               Resample::FilterTypes type) {
+  connectInput(input);
+  start(width, newResampleKernel(type, 1e-6));
+  samples_.resize(inputWidth());
+  sums_.resize(width);
+}
+
+void HalfXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  halfToFloat(reinterpret_cast<half const*>(row), samples_.data(), int(samples_.size()));
+  resampleSamples(columns(), samples_.data(), 0.0f, sums_.data(), limitedToHalf);
+  floatToHalf(sums_.data(), reinterpret_cast<half*>(out), int(sums_.size()));
+}
+
+Float32XResampler::Float32XResampler(RowProviderInterface* input, int width,
+                                     Resample::FilterTypes type, float const* noData) {
+  if (noData) noData_ = *noData;
+  connectInput(input);
+  start(width, newResampleKernel(type, 1e-10));
+}
+
+void Float32XResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  // No sample equals NaN.
+  float const noData = noData_.value_or(std::numeric_limits<float>::quiet_NaN());
+  auto const* samples = reinterpret_cast<float const*>(row);
+  auto* result = reinterpret_cast<float*>(out);
+  for (ContributerList const& column : columns()) {
+    Contributer const* from = column.contributers;
+    *result++ = resampleWithGaps(
+        column.count, [&](int k) { return samples[from[k].pixel]; },
+        [&](int k) { return from[k].weight; }, noData);
+  }
+}
+
+RgbXResampler::RgbXResampler(RowProviderInterface* input, int width,
+                             Resample::FilterTypes type, bool) {
+  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb)
+    connectInput(input);
+  else
+    connectInput(input, RgbModel());
+  start(width, newResampleKernel(type, 1e-4));
+  samples_.resize(4 * std::size_t(inputWidth()));
+}
+
+void RgbXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  toFloats<unsigned char>(row, samples_);
+  resamplePixels(columns(), samples_.data(), 0.5f, out, limited<255>);
+}
+
+Rgb5bXResampler::Rgb5bXResampler(RowProviderInterface* input, int width,
+                                 Resample::FilterTypes type, bool) {
+  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb5b)
+    connectInput(input);
+  else
+    connectInput(input,
+                 RgbModel5b(RgbModelAttributes::Rgba, DataModelAttributes::OrderRgb,
+                            DataModelAttributes::Fields555));
+  start(width, newResampleKernel(type, 1e-4));
+}
+
+void Rgb5bXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  PackedFields const fields(dataModel()->bitFields());
+  auto const* pixels = reinterpret_cast<std::uint16_t const*>(row);
+  auto* result = reinterpret_cast<std::uint16_t*>(out);
+  for (ContributerList const& column : columns()) {
+    unsigned word = fields.alpha;
+    for (PackedField const& field : fields.colors) {
+      half sum = 0.5f;
+      for (int k = 0; k < column.count; ++k)
+        sum = field.of(pixels[column.contributers[k].pixel]) *
+                  column.contributers[k].weight +
+              float(sum);
+      word |= field.packed(sum);
+    }
+    *result++ = std::uint16_t(word);
+  }
+}
+
+RgbFloatXResampler::RgbFloatXResampler(RowProviderInterface* input, int width,
+                                       Resample::FilterTypes type) {
+  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb32f)
+    connectInput(input);
+  else
+    connectInput(input,
+                 RgbModel32f(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
+  start(width, newResampleKernel(type, 1e-8));
+}
+
+void RgbFloatXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  auto* result = reinterpret_cast<float*>(out);
+  for (ContributerList const& column : columns()) {
+    Doubles sum = {};
+    for (int k = 0; k < column.count; ++k) {
+      Floats pixel;
+      __builtin_memcpy(&pixel, row + 16 * std::size_t(column.contributers[k].pixel),
+                       sizeof pixel);
+      sum += __builtin_convertvector(pixel * column.contributers[k].weight, Doubles);
+    }
+    for (int channel = 0; channel < 4; ++channel)
+      *result++ = limitedToFloat(sum[channel]);
+  }
+}
+
+RgbHalfXResampler::RgbHalfXResampler(RowProviderInterface* input, int width,
+                                     Resample::FilterTypes type) {
+  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb16f)
+    connectInput(input);
+  else
+    connectInput(input, RgbModel16f());
+  start(width, newResampleKernel(type, 1e-8));
+  samples_.resize(4 * std::size_t(inputWidth()));
+  sums_.resize(4 * std::size_t(width));
+}
+
+void RgbHalfXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  halfToFloat(reinterpret_cast<half const*>(row), samples_.data(), int(samples_.size()));
+  resamplePixels(columns(), samples_.data(), 0.0f, sums_.data(),
+                 [](float sum) { return sum; });
+  floatToHalf(sums_.data(), reinterpret_cast<half*>(out), int(sums_.size()));
+}
+
+RgbInt16XResampler::RgbInt16XResampler(RowProviderInterface* input, int width,
+                                       Resample::FilterTypes type) {
+  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb16i)
+    connectInput(input);
+  else
+    connectInput(input,
+                 RgbModel16i(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
+  start(width, newResampleKernel(type, 1e-8));
+  samples_.resize(4 * std::size_t(inputWidth()));
+}
+
+void RgbInt16XResampler::resampleRow(unsigned char const* row, unsigned char* out) {
+  toFloats<std::uint16_t>(row, samples_);
+  resamplePixels(columns(), samples_.data(), 0.0f, reinterpret_cast<std::uint16_t*>(out),
+                 limited<65535>);
+}
+
+}  // namespace Orvi
