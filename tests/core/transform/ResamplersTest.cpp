@@ -1,0 +1,295 @@
+#include <gtest/gtest.h>
+#include <Imath/half.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <functional>
+#include <limits>
+#include <numbers>
+
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel16f.h"
+#include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbGrayModel32f.h"
+#include "core/model/RgbGrayModel32i.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel16i.h"
+#include "core/model/RgbModel32f.h"
+#include "core/transform/HorizontalResamplers.h"
+#include "core/transform/VerticalResamplers.h"
+#include "tests/support/Rows.h"
+
+using namespace Orvi;
+using Imath::half;
+using testsupport::collectRows;
+using testsupport::MemoryRows;
+
+namespace {
+
+// A plain second version of the rules, one sample after the other.
+
+double kernelWidth(int type) {
+  constexpr double widths[] = {0, 1, 1, 1.5, 2, 3, 2, 1.5};
+  return widths[type];
+}
+
+double kernel(int type, double x) {
+  double const t = std::fabs(x);
+  auto const sinc = [](double u) {
+    return u == 0 ? 1 : std::sin(std::numbers::pi * u) / (std::numbers::pi * u);
+  };
+  switch (type) {
+    case 1:
+      return t < 1 ? 1 - t : 0;
+    case 2:
+      return t < 1 ? 2 * t * t * t - 3 * t * t + 1 : 0;
+    case 3:
+      return t < 0.5 ? 0.75 - t * t : t < 1.5 ? (t - 1.5) * (t - 1.5) / 2 : 0;
+    case 4:
+      return t < 1   ? t * t * t / 2 - t * t + 2.0 / 3
+             : t < 2 ? (2 - t) * (2 - t) * (2 - t) / 6
+                     : 0;
+    case 5:
+      return t < 3 ? sinc(t) * sinc(t / 3) : 0;
+    case 6:
+      return t < 1   ? (7 * t * t * t - 12 * t * t + 16.0 / 3) / 6
+             : t < 2 ? (-7.0 / 3 * t * t * t + 12 * t * t - 20 * t + 32.0 / 3) / 6
+                     : 0;
+    default:
+      return t < 1 ? 1.25 - t : 0;
+  }
+}
+
+struct Share {
+  float weight;
+  int index;
+};
+
+std::vector<Share> sharesOf(int output, int type, int from, int to, bool vertical) {
+  double const scale = double(to) / from;
+  double const support = from <= kernelWidth(type) ? from : kernelWidth(type);
+  double const reach = scale < 1 ? support / scale : support;
+  double const center = output / scale;
+  int const left = int(center - reach + (scale < 1 || vertical ? 0 : 1));
+  std::vector<Share> shares;
+  for (int j = left; j <= int(center + reach); ++j) {
+    double const inverse = 1 / scale;
+    float const weight = float(scale < 1 ? kernel(type, (center - j) / inverse) / inverse
+                                         : kernel(type, center - j));
+    if (weight == 0) continue;
+    int const index = j < 0 ? -j : j >= from ? 2 * from - 1 - j : j;
+    shares.push_back({weight, std::clamp(index, 0, from - 1)});
+  }
+  return shares;
+}
+
+struct Rule {
+  enum Precision { Floats, Doubles, DoubleProducts };
+
+  Precision precision;
+  double start;
+};
+
+double sum(std::vector<Share> const& shares, std::vector<double> const& samples,
+           Rule const& rule) {
+  double total = rule.start;
+  for (std::size_t k = 0; k < shares.size(); ++k) {
+    if (rule.precision == Rule::DoubleProducts)
+      total += samples[k] * shares[k].weight;
+    else
+      total += float(float(samples[k]) * shares[k].weight);
+    if (rule.precision == Rule::Floats) total = float(total);
+  }
+  return rule.precision == Rule::DoubleProducts ? total : float(total);
+}
+
+using Make = std::function<RowProviderInterface*(RowProviderInterface*, int,
+                                                 Resample::FilterTypes)>;
+
+/// How one pixel layout is resampled. `load` and `store` know its samples.
+struct Layout {
+  char const* name;
+  std::shared_ptr<DataModel const> model;
+  int channels, sampleBytes;
+  Make makeX, makeY;
+  Rule x, y;
+  std::function<double(std::uint8_t const*)> load;
+  std::function<void(double, std::uint8_t*)> store;
+  friend void PrintTo(Layout const& layout, std::ostream* out) { *out << layout.name; }
+};
+
+template <typename X, typename Y>
+void make(Layout& layout) {
+  layout.makeX = [](auto* input, int length, auto type) {
+    return new X(input, length, type);
+  };
+  layout.makeY = [](auto* input, int length, auto type) {
+    return new Y(input, length, type);
+  };
+}
+
+template <typename Sample>
+void samples(Layout& layout, double lowest, double highest, bool rounds = false) {
+  layout.sampleBytes = sizeof(Sample);
+  layout.load = [](std::uint8_t const* bytes) {
+    Sample sample;
+    std::memcpy(&sample, bytes, sizeof sample);
+    return double(sample);
+  };
+  layout.store = [=](double value, std::uint8_t* bytes) {
+    if (rounds) value = std::floor(value + 0.5);
+    Sample const sample = Sample(std::clamp(value, lowest, highest));
+    std::memcpy(bytes, &sample, sizeof sample);
+  };
+}
+
+std::vector<Layout> layouts() {
+  using Attributes = DataModelAttributes;
+  constexpr double fullFloat = std::numeric_limits<float>::max();
+  constexpr double anything = std::numeric_limits<double>::infinity();
+  Rule const floats{Rule::Floats, 0}, doubles{Rule::Doubles, 0};
+  Rule const roundedFloats{Rule::Floats, 0.5}, roundedDoubles{Rule::Doubles, 0.5};
+  std::vector<Layout> all;
+  auto const add = [&](char const* name, DataModel* model, int channels, Rule x, Rule y) {
+    all.push_back({name,
+                   std::shared_ptr<DataModel const>(model),
+                   channels,
+                   0,
+                   {},
+                   {},
+                   x,
+                   y,
+                   {},
+                   {}});
+    return std::ref(all.back());
+  };
+  {
+    Layout& l = add("Gray", new RgbGrayModel, 1, roundedFloats, roundedDoubles);
+    make<GrayXResampler, GrayYResampler>(l);
+    samples<std::uint8_t>(l, 0, 255);
+  }
+  {
+    Layout& l = add("Rgb", new RgbModel(RgbModelAttributes::Rgba, Attributes::OrderBgr),
+                    4, roundedFloats, roundedDoubles);
+    l.makeX = [](auto* in, int w, auto t) { return new RgbXResampler(in, w, t, true); };
+    l.makeY = [](auto* in, int h, auto t) { return new RgbYResampler(in, h, t, true); };
+    samples<std::uint8_t>(l, 0, 255);
+  }
+  {
+    Layout& l = add("Gray12In16", new RgbGrayModel16i(Attributes::DataUnsigned, 12), 1,
+                    roundedFloats, roundedFloats);
+    make<Data16XResampler, Data16YResampler>(l);
+    samples<std::uint16_t>(l, 0, 4095);
+  }
+  {
+    // Elevation: the bits used may come from the highest sample.
+    Layout& l = add("Signed16", new RgbGrayModel16i(Attributes::DataSignedGray, 12), 1,
+                    floats, floats);
+    make<Data16XResampler, Data16YResampler>(l);
+    samples<std::int16_t>(l, -32768, 32767, true);
+  }
+  {
+    Layout& l =
+        add("Gray32", new RgbGrayModel32i, 1, {Rule::DoubleProducts, 0.5}, roundedFloats);
+    make<Data32XResampler, Data32YResampler>(l);
+    samples<std::uint32_t>(l, 0, 4294967295.0);
+  }
+  {
+    Layout& l = add("Half", new RgbGrayModel16f, 1, floats, floats);
+    make<HalfXResampler, HalfYResampler>(l);
+    samples<half>(l, 0, 65504);
+  }
+  {
+    Layout& l = add("RgbHalf", new RgbModel16f, 4, floats, floats);
+    make<RgbHalfXResampler, RgbHalfYResampler>(l);
+    samples<half>(l, -anything, anything);
+  }
+  {
+    Layout& l = add("RgbFloat", new RgbModel32f, 4, doubles, doubles);
+    make<RgbFloatXResampler, RgbFloatYResampler>(l);
+    samples<float>(l, 0, fullFloat);
+  }
+  {
+    Layout& l = add("RgbInt16", new RgbModel16i, 4, floats, floats);
+    make<RgbInt16XResampler, RgbInt16YResampler>(l);
+    samples<std::uint16_t>(l, 0, 65535);
+  }
+  return all;
+}
+
+class Resamplers : public testing::TestWithParam<Layout> {
+ protected:
+  /// Every sample resampled along one axis, compared to the bit.
+  void compare(int type, int from, int to, bool vertical) {
+    Layout const& layout = GetParam();
+    int const across = vertical ? 3 : 2;
+    Size const size = vertical ? Size(across, from) : Size(from, across);
+    auto* input = new MemoryRows(size, *layout.model, pixels(size));
+    std::vector<std::uint8_t> const& in = pixels_;
+    int const stride = input->bytesPerRow();
+    std::unique_ptr<RowProviderInterface> resampler(
+        (vertical ? layout.makeY : layout.makeX)(input, to, Resample::FilterTypes(type)));
+    ASSERT_TRUE(resampler->isValid());
+    int const outStride = resampler->bytesPerRow();
+    ASSERT_EQ(resampler->size(), vertical ? Size(across, to) : Size(to, across));
+    auto const out = collectRows(std::move(resampler));
+
+    int const pixelBytes = layout.channels * layout.sampleBytes;
+    auto const at = [&](int along, int other, int channel, int rowBytes) {
+      int const x = vertical ? other : along;
+      int const y = vertical ? along : other;
+      return std::size_t(y) * rowBytes + x * pixelBytes + channel * layout.sampleBytes;
+    };
+    for (int i = 0; i < to; ++i) {
+      auto const shares = sharesOf(i, type, from, to, vertical);
+      for (int other = 0; other < across; ++other)
+        for (int channel = 0; channel < layout.channels; ++channel) {
+          std::vector<double> samples;
+          for (Share const& share : shares)
+            samples.push_back(layout.load(&in[at(share.index, other, channel, stride)]));
+          std::uint8_t expected[4];
+          layout.store(sum(shares, samples, vertical ? layout.y : layout.x), expected);
+          ASSERT_EQ(0, std::memcmp(expected, &out[at(i, other, channel, outStride)],
+                                   layout.sampleBytes))
+              << "kernel " << type << ", " << from << " to " << to << ", "
+              << (vertical ? "row " : "column ") << i;
+        }
+    }
+  }
+
+ private:
+  /// Extremes side by side as well as values in between; no NaN.
+  std::vector<std::uint8_t> const& pixels(Size const& size) {
+    Layout const& layout = GetParam();
+    int const stride = DataModel::bytesPerRow(size.width, layout.model->bitsPerPixel());
+    pixels_ = testsupport::randomBytes(std::size_t(stride) * size.height, size.width);
+    for (std::size_t i = 0; i + layout.sampleBytes <= pixels_.size();
+         i += layout.sampleBytes) {
+      if (i / layout.sampleBytes % 5 == 0)
+        std::memset(&pixels_[i], i % 2 ? 0 : 0xFF, layout.sampleBytes);
+      double const value = layout.load(&pixels_[i]);
+      if (std::isnan(value) || std::isinf(value)) std::memset(&pixels_[i], 1, 2);
+      if (std::isnan(layout.load(&pixels_[i]))) std::memset(&pixels_[i], 0, 4);
+    }
+    return pixels_;
+  }
+
+  std::vector<std::uint8_t> pixels_;
+};
+
+TEST_P(Resamplers, AreThePlainRules) {
+  for (int type = Resample::Triangle; type <= Resample::Mitchell; ++type)
+    for (int from = 1; from <= 40; ++from)
+      for (int to = 1; to <= 40; ++to)
+        for (bool vertical : {false, true}) {
+          compare(type, from, to, vertical);
+          if (HasFatalFailure()) return;
+        }
+}
+
+INSTANTIATE_TEST_SUITE_P(, Resamplers, testing::ValuesIn(layouts()),
+                         [](auto const& info) { return info.param.name; });
+
+}  // namespace
