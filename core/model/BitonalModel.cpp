@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "core/model/ChannelExchange.h"
+#include "core/model/EightBitConversions.h"
+#include "core/model/OtherModel.h"
+
 namespace Orvi {
 
 namespace {
@@ -63,6 +67,39 @@ RgbColor BitonalModel::colorOfBit(int bit) const {
 std::optional<int> BitonalModel::darkerBit() const {
   if (numEntries_ == 0) return std::nullopt;
   return entries_[0].gray() < entries_[1].gray() ? 0 : 1;
+}
+
+bool BitonalModel::canConvertTo(ColorModelInterface const* target) const {
+  return OtherModel(target).isOneOf({TypeRgb, TypeRgbPalette, TypeRgbGray});
+}
+
+RowProviderInterface* BitonalModel::getModelConversionTo(
+    ColorModelInterface const* target, RowProviderInterface* input) const {
+  OtherModel const other(target);
+  switch (other.type()) {
+    case TypeRgb:
+      return inChannelOrder(other.order(), new ConvertBitonalTo(input, TypeRgb));
+    case TypeRgbPalette:
+    case TypeRgbGray:
+      return new ConvertBitonalTo(input, other.type());
+    default:
+      return input;
+  }
+}
+
+bool BitonalModel::canConvertFrom(ColorModelInterface const* source) const {
+  return OtherModel(source).isOneOf({TypeRgbGray});
+}
+
+RowProviderInterface* BitonalModel::getModelConversionFrom(
+    ColorModelInterface const* source, RowProviderInterface* input) const {
+  OtherModel const other(source);
+  switch (other.type()) {
+    case TypeRgbGray:
+      return new GrayToBitonal(input);
+    default:
+      return input;
+  }
 }
 
 }  // namespace Orvi

@@ -41,6 +41,7 @@ class ConvertHDRtoDisplay : public ImageFilter {
   DataModelAttributes::ChannelOrder outputOrder_;
   int rowsRemaining_ = 0;
   int width_ = 0;
+  bool hasAlpha_ = true;
   int rowsDelivered_ = 0;
   std::shared_ptr<ToneMap const> toneMap_;  // shared by filters of equal settings
 };

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <type_traits>
 
-/// The loops that the conversions of rows share.
+#include "core/base/DataModelAttributes.h"
+
+/// The loops over rows that the conversions share.
 namespace Orvi::PixelRows {
 
 /// Every pixel by itself. The rows must not overlap.
@@ -13,6 +16,13 @@ void convert(std::uint8_t const* in, std::uint8_t* out, int width, Convert conve
   auto const* __restrict from = reinterpret_cast<In const*>(in);
   auto* __restrict to = reinterpret_cast<Out*>(out);
   for (int i = 0; i < width; ++i) to[i] = convertPixel(from[i]);
+}
+
+/// Every pixel by itself, where it is.
+template <typename Pixel, typename Change>
+void change(std::uint8_t* row, int width, Change changePixel) {
+  auto* const pixels = reinterpret_cast<Pixel*>(row);
+  for (int i = 0; i < width; ++i) pixels[i] = changePixel(pixels[i]);
 }
 
 /// One of two pixels for each bit.
@@ -33,42 +43,80 @@ void expandBits(std::uint8_t const* in, std::uint8_t* out, int width, Pixel cons
 
 /// A set bit for each grey of 128 and above. The bits after the last pixel are 0.
 inline void packGray(std::uint8_t const* in, std::uint8_t* out, int width) {
-  for (; width > 0; width -= 8, in += 8, ++out) {
-    std::uint64_t grays = 0;
-    std::memcpy(&grays, in, std::min(width, 8));
+  auto const pack = [](std::uint64_t grays) {
     // Gathers the highest bits, the first pixel's on top.
-    *out = std::uint8_t(((grays >> 7 & 0x0101010101010101) * 0x8040201008040201) >> 56);
+    return std::uint8_t(((grays >> 7 & 0x0101010101010101) * 0x8040201008040201) >> 56);
+  };
+  std::uint64_t grays;
+  for (; width >= 8; width -= 8, in += 8) {
+    std::memcpy(&grays, in, 8);
+    *out++ = pack(grays);
   }
+  if (width == 0) return;
+  grays = 0;
+  std::memcpy(&grays, in, std::size_t(width));
+  *out = pack(grays);
 }
 
-struct Channels {
-  std::uint32_t red, green, blue;
+/// Calls with the place of red as a constant, 0 or 2, so that the loops need not ask.
+template <typename Call>
+void withRedAt(DataModelAttributes::ChannelOrder order, Call call) {
+  if (order == DataModelAttributes::OrderBgr)
+    call(std::integral_constant<int, 2>());
+  else
+    call(std::integral_constant<int, 0>());
+}
+
+/// Four samples of a pixel.
+template <typename Sample>
+struct Samples {
+  Sample at[4];
 };
 
-/// Stores the weighted grey of each pixel's channels, of at most 16 bits.
-///
-/// The grey is (R x 0.299 + G x 0.587) + B x 0.114 + 0.5 in double precision. In integers
-/// it is the same, except where the sum hits a whole number: there the rounding of the
-/// doubles decides.
-template <typename Load, typename Store>
-void weighGray(int width, Load load, Store store) {
-  constexpr int blockSize = 128;
-  for (int start = 0; start < width; start += blockSize) {
-    int const end = std::min(start + blockSize, width);
-    std::uint32_t wholes = 0;
-    for (int i = start; i < end; ++i) {
-      Channels const c = load(i);
-      std::uint32_t const sum = 299 * c.red + 587 * c.green + 114 * c.blue + 500;
-      std::uint32_t const gray = sum / 1000;
-      wholes |= gray * 1000 == sum;
-      store(i, gray);
-    }
-    if (!wholes) continue;
-    for (int i = start; i < end; ++i) {
-      Channels const c = load(i);
-      store(i, std::uint32_t((c.red * 0.299 + c.green * 0.587) + c.blue * 0.114 + 0.5));
-    }
-  }
+/// Channel 0 to 3 of a pixel in a word: 8 bits each in 32, 16 in 64. Words vectorise
+/// where arrays of samples don't.
+constexpr int channel(std::uint32_t pixel, int index) {
+  return int(pixel >> (8 * index) & 0xFF);
+}
+constexpr int channel(std::uint64_t pixel, int index) {
+  return int(pixel >> (16 * index) & 0xFFFF);
+}
+
+/// The weighted grey of integer channels. The order of the sums decides a few greys: keep
+/// it.
+constexpr int weighed(int red, int green, int blue) {
+  return int((red * 0.299 + green * 0.587) + blue * 0.114 + 0.5);
+}
+
+/// The weighted grey of float channels, 1 being white.
+constexpr float weighed(float red, float green, float blue) {
+  return float((green * 0.587 + red * 0.299) + blue * 0.114);
+}
+
+/// The weighted grey, divided, of a row of RGB words.
+template <typename Word, typename Gray, int divisor = 1>
+void weigh(std::uint8_t const* in, std::uint8_t* out, int width,
+           DataModelAttributes::ChannelOrder order) {
+  withRedAt(order, [=](auto red) {
+    convert<Word, Gray>(in, out, width, [=](Word pixel) {
+      return Gray(
+          weighed(channel(pixel, red), channel(pixel, 1), channel(pixel, 2 - red)) /
+          divisor);
+    });
+  });
+}
+
+/// Gives all pixels of four samples this alpha.
+template <typename Sample>
+void setAlpha(std::uint8_t* row, int width, Sample alpha) {
+  auto* const samples = reinterpret_cast<Sample*>(row);
+  for (int i = 0; i < width; ++i) samples[4 * i + 3] = alpha;
+}
+
+/// A float grey, 1 being white, as a byte. Light beyond black and white stays there; NaN
+/// is black.
+inline std::uint8_t grayByte(float gray) {
+  return std::uint8_t(int(std::min(std::max(0.0f, gray * 255.0f), 255.0f)));
 }
 
 }  // namespace Orvi::PixelRows

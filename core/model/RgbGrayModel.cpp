@@ -1,5 +1,9 @@
 #include "core/model/RgbGrayModel.h"
 
+#include "core/model/ChannelExchange.h"
+#include "core/model/EightBitConversions.h"
+#include "core/model/OtherModel.h"
+
 namespace Orvi {
 
 RgbGrayModel::RgbGrayModel() : RgbGrayModel(TypeRgbGray, Bits8) {}
@@ -35,5 +39,41 @@ void RgbGrayModel::setTransparent(unsigned char gray) const { setAlpha(gray, 0);
 bool RgbGrayModel::isOpaque(unsigned char gray) const { return alpha(gray) == 255; }
 
 void RgbGrayModel::setOpaque(unsigned char gray) const { setAlpha(gray, 255); }
+
+bool RgbGrayModel::canConvertTo(ColorModelInterface const* target) const {
+  return OtherModel(target).isOneOf({TypeRgb, TypeRgbPalette, TypeBitonal});
+}
+
+RowProviderInterface* RgbGrayModel::getModelConversionTo(
+    ColorModelInterface const* target, RowProviderInterface* input) const {
+  OtherModel const other(target);
+  switch (other.type()) {
+    case TypeRgb:
+      return inChannelOrder(other.order(), new ConvertGrayTo(input, TypeRgb));
+    case TypeRgbPalette:
+    case TypeBitonal:
+      return new ConvertGrayTo(input, other.type());
+    default:
+      return input;
+  }
+}
+
+bool RgbGrayModel::canConvertFrom(ColorModelInterface const* source) const {
+  return OtherModel(source).isOneOf({TypeRgb, TypeRgbPalette, TypeBitonal});
+}
+
+RowProviderInterface* RgbGrayModel::getModelConversionFrom(
+    ColorModelInterface const* source, RowProviderInterface* input) const {
+  OtherModel const other(source);
+  switch (other.type()) {
+    case TypeRgb:
+      return new RgbToGray(input);
+    case TypeRgbPalette:
+    case TypeBitonal:
+      return new ConvertToGray(input);
+    default:
+      return input;
+  }
+}
 
 }  // namespace Orvi

@@ -1,5 +1,9 @@
 #include "core/model/RgbGrayModel32i.h"
 
+#include "core/model/ChannelExchange.h"
+#include "core/model/DeepGrayConversions.h"
+#include "core/model/OtherModel.h"
+
 namespace Orvi {
 
 RgbGrayModel32i::RgbGrayModel32i() : RgbGrayModel32i(DataUnsigned, 32) {}
@@ -24,6 +28,26 @@ bool RgbGrayModel32i::operator==(DataModel const& other) const {
 
 bool RgbGrayModel32i::operator!=(DataModel const& other) const {
   return !operator==(other);
+}
+
+bool RgbGrayModel32i::canConvertTo(ColorModelInterface const* target) const {
+  return OtherModel(target).isOneOf({TypeRgb, TypeRgbGray});
+}
+
+RowProviderInterface* RgbGrayModel32i::getModelConversionTo(
+    ColorModelInterface const* target, RowProviderInterface* input) const {
+  OtherModel const other(target);
+  if (!canConvertTo(target)) return input;
+  return inChannelOrder(other.order(), new ConvertGray32iTo(input, other.type()));
+}
+
+bool RgbGrayModel32i::canConvertFrom(ColorModelInterface const* source) const {
+  return OtherModel(source).isOneOf({TypeRgb});
+}
+
+RowProviderInterface* RgbGrayModel32i::getModelConversionFrom(
+    ColorModelInterface const* source, RowProviderInterface* input) const {
+  return canConvertFrom(source) ? new ConvertToGray32i(input) : input;
 }
 
 }  // namespace Orvi

@@ -1,6 +1,9 @@
 #include "core/model/RgbModel10.h"
 
+#include "core/model/ChannelExchange.h"
 #include "core/model/ChannelOrders.h"
+#include "core/model/OtherModel.h"
+#include "core/model/PackedRgbConversions.h"
 
 namespace Orvi {
 
@@ -34,5 +37,47 @@ bool RgbModel10::operator==(DataModel const& other) const {
 }
 
 bool RgbModel10::operator!=(DataModel const& other) const { return !operator==(other); }
+
+bool RgbModel10::canConvertTo(ColorModelInterface const* target) const {
+  return OtherModel(target).isOneOf(
+      {TypeRgb, TypeRgbGray, TypeRgb10, TypeRgb16f, TypeRgb32f});
+}
+
+RowProviderInterface* RgbModel10::getModelConversionTo(
+    ColorModelInterface const* target, RowProviderInterface* input) const {
+  OtherModel const other(target);
+  switch (other.type()) {
+    case TypeRgb:
+      return inChannelOrder(other.order(), new Rgb10ToRgb8(input));
+    case TypeRgbGray:
+      return new Rgb10ToGray(input);
+    case TypeRgb10:
+      return inChannelOrder(other.order(), input);
+    case TypeRgb16f:
+      return inChannelOrder(other.order(), new Rgb10ToRgb16f(input));
+    case TypeRgb32f:
+      return inChannelOrder(other.order(), new Rgb10ToRgb32f(input));
+    default:
+      return input;
+  }
+}
+
+bool RgbModel10::canConvertFrom(ColorModelInterface const* source) const {
+  return OtherModel(source).isOneOf({TypeRgbGray, TypeBitonal, TypeRgb10});
+}
+
+RowProviderInterface* RgbModel10::getModelConversionFrom(
+    ColorModelInterface const* source, RowProviderInterface* input) const {
+  OtherModel const other(source);
+  switch (other.type()) {
+    case TypeRgbGray:
+    case TypeBitonal:
+      return inChannelOrder(channelOrder(), new ConvertToRgb10(input));
+    case TypeRgb10:
+      return inChannelOrder(channelOrder(), input);
+    default:
+      return input;
+  }
+}
 
 }  // namespace Orvi

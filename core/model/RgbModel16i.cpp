@@ -1,6 +1,9 @@
 #include "core/model/RgbModel16i.h"
 
+#include "core/model/ChannelExchange.h"
 #include "core/model/ChannelOrders.h"
+#include "core/model/DeepRgbConversions.h"
+#include "core/model/OtherModel.h"
 
 namespace Orvi {
 
@@ -34,5 +37,42 @@ bool RgbModel16i::operator==(DataModel const& other) const {
 }
 
 bool RgbModel16i::operator!=(DataModel const& other) const { return !operator==(other); }
+
+bool RgbModel16i::canConvertTo(ColorModelInterface const* target) const {
+  return OtherModel(target).isOneOf({TypeRgb, TypeRgbGray, TypeRgb16i});
+}
+
+RowProviderInterface* RgbModel16i::getModelConversionTo(
+    ColorModelInterface const* target, RowProviderInterface* input) const {
+  OtherModel const other(target);
+  switch (other.type()) {
+    case TypeRgb:
+      return inChannelOrder(other.order(), new Rgb16iToRgb8(input));
+    case TypeRgbGray:
+      return new Rgb16iToGray(input);
+    case TypeRgb16i:
+      return inChannelOrder(other.order(), input);
+    default:
+      return input;
+  }
+}
+
+bool RgbModel16i::canConvertFrom(ColorModelInterface const* source) const {
+  return OtherModel(source).isOneOf({TypeRgbGray, TypeBitonal, TypeRgb16i});
+}
+
+RowProviderInterface* RgbModel16i::getModelConversionFrom(
+    ColorModelInterface const* source, RowProviderInterface* input) const {
+  OtherModel const other(source);
+  switch (other.type()) {
+    case TypeRgbGray:
+    case TypeBitonal:
+      return inChannelOrder(channelOrder(), new ConvertToRgb16i(input));
+    case TypeRgb16i:
+      return inChannelOrder(channelOrder(), input);
+    default:
+      return input;
+  }
+}
 
 }  // namespace Orvi

@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "core/model/ChannelExchange.h"
+#include "core/model/EightBitConversions.h"
+#include "core/model/OtherModel.h"
+
 namespace Orvi {
 
 namespace {
@@ -132,6 +136,39 @@ unsigned char RgbPaletteModel::nearestColorIndex(RgbColor color) const {
     }
   }
   return static_cast<unsigned char>(best);
+}
+
+bool RgbPaletteModel::canConvertTo(ColorModelInterface const* target) const {
+  return OtherModel(target).isOneOf({TypeRgbGray});
+}
+
+RowProviderInterface* RgbPaletteModel::getModelConversionTo(
+    ColorModelInterface const* target, RowProviderInterface* input) const {
+  OtherModel const other(target);
+  switch (other.type()) {
+    case TypeRgb:
+      return inChannelOrder(other.order(), new ConvertPaletteTo(input, TypeRgb));
+    case TypeRgbGray:
+      return new ConvertPaletteTo(input, TypeRgbGray);
+    default:
+      return input;
+  }
+}
+
+bool RgbPaletteModel::canConvertFrom(ColorModelInterface const* source) const {
+  return OtherModel(source).isOneOf({TypeRgbGray, TypeBitonal});
+}
+
+RowProviderInterface* RgbPaletteModel::getModelConversionFrom(
+    ColorModelInterface const* source, RowProviderInterface* input) const {
+  OtherModel const other(source);
+  switch (other.type()) {
+    case TypeRgbGray:
+    case TypeBitonal:
+      return new ConvertToPalette(input);
+    default:
+      return input;
+  }
 }
 
 }  // namespace Orvi

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "core/model/DataModel.h"
+#include "core/model/RgbColor.h"
+
+namespace Orvi {
+
+/// What the values of grey, palette and bitonal pixels look like, red in byte 0.
+class ColorTable {
+ public:
+  /// Of a model of one of the three types.
+  explicit ColorTable(DataModel const& model);
+
+  /// Values that mean nothing are opaque black.
+  RgbColor operator[](std::size_t value) const { return colors_[value]; }
+  std::array<RgbColor, 256> const& all() const { return colors_; }
+  /// Those that mean something.
+  std::span<RgbColor const> used() const { return {colors_.data(), numUsed_}; }
+  bool isOpaque() const;
+
+ private:
+  std::array<RgbColor, 256> colors_;
+  std::size_t numUsed_;
+};
+
+}  // namespace Orvi

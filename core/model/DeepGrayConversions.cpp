@@ -1,0 +1,209 @@
+#include "core/model/DeepGrayConversions.h"
+
+#include <Imath/half.h>
+
+#include <memory>
+
+#include "core/model/PixelRows.h"
+#include "core/model/RgbColor16f.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel16f.h"
+#include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbGrayModel32f.h"
+#include "core/model/RgbGrayModel32i.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel16i.h"
+#include "core/model/RgbModel32f.h"
+
+namespace Orvi {
+
+namespace {
+
+using Attributes = DataModelAttributes;
+using Floats = PixelRows::Samples<float>;
+using Halves = PixelRows::Samples<half>;
+
+/// The model that rows of deep grey become.
+std::unique_ptr<DataModel> targetModel(Attributes::DataModelType target,
+                                       DataModel const& source) {
+  switch (target) {
+    case Attributes::TypeRgb:
+      return std::make_unique<RgbModel>(24);
+    case Attributes::TypeRgb16i:
+      return std::make_unique<RgbModel16i>(48);
+    case Attributes::TypeRgb16f:
+      return std::make_unique<RgbModel16f>(48);
+    case Attributes::TypeRgb32f:
+      return std::make_unique<RgbModel32f>(96);
+    case Attributes::TypeRgbGray16f:
+      return std::make_unique<RgbGrayModel16f>();
+    case Attributes::TypeRgbGray32f:
+      return std::make_unique<RgbGrayModel32f>();
+    case Attributes::TypeRgbGray32i:
+      return std::make_unique<RgbGrayModel32i>(DataModel::isSigned(source.dataType())
+                                                   ? Attributes::DataSigned
+                                                   : Attributes::DataUnsigned,
+                                               source.bitsUsedPerPixel());
+    default:
+      return std::make_unique<RgbGrayModel>();
+  }
+}
+
+/// 8-bit grey or RGB rows of samples that `byte` scales to 0 to 255.
+template <typename Sample, typename Byte>
+void convertToBytes(std::uint8_t const* in, std::uint8_t* out, int width,
+                    Attributes::DataModelType target, Byte byte) {
+  if (target == Attributes::TypeRgb)
+    PixelRows::convert<Sample, std::uint32_t>(in, out, width, [=](Sample sample) {
+      return std::uint32_t(byte(sample)) * 0x010101 | 0xFF000000;
+    });
+  else
+    PixelRows::convert<Sample, std::uint8_t>(
+        in, out, width, [=](Sample sample) { return std::uint8_t(byte(sample)); });
+}
+
+template <typename Sample>
+void convertGray16i(std::uint8_t const* in, std::uint8_t* out, int width,
+                    Attributes::DataModelType target, int bitsUsed) {
+  constexpr auto positive = [](Sample sample) {
+    return std::max<std::int32_t>(sample, 0);
+  };
+  switch (target) {
+    case Attributes::TypeRgb16i:
+      return PixelRows::convert<Sample, std::uint64_t>(
+          in, out, width, [=](Sample sample) {
+            return std::uint64_t(positive(sample)) * 0x000100010001 | 0xFFFF000000000000;
+          });
+    case Attributes::TypeRgbGray16f:
+      return PixelRows::convert<Sample, half>(
+          in, out, width, [](Sample sample) { return half(float(sample)); });
+    case Attributes::TypeRgbGray32f:
+      return PixelRows::convert<Sample, float>(
+          in, out, width, [](Sample sample) { return float(sample); });
+    case Attributes::TypeRgbGray32i:
+      return PixelRows::convert<Sample, std::int32_t>(
+          in, out, width, [](Sample sample) { return std::int32_t(sample); });
+    default:
+      return convertToBytes<Sample>(in, out, width, target, [=](Sample sample) {
+        return std::min(positive(sample) * 255 >> bitsUsed, 255);
+      });
+  }
+}
+
+}  // namespace
+
+ConvertGray16iTo::ConvertGray16iTo(RowProviderInterface* rows,
+                                   Attributes::DataModelType target)
+    : ConversionFilter(rows),
+      target_(target),
+      bitsUsed_(input(0)->dataModel()->bitsUsedPerPixel()),
+      isSigned_(DataModel::isSigned(input(0)->dataModel()->dataType())) {
+  start(*targetModel(target, *input(0)->dataModel()));
+}
+
+void ConvertGray16iTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                  int width) const {
+  if (isSigned_)
+    convertGray16i<std::int16_t>(in, out, width, target_, bitsUsed_);
+  else
+    convertGray16i<std::uint16_t>(in, out, width, target_, bitsUsed_);
+}
+
+ConvertGray16fTo::ConvertGray16fTo(RowProviderInterface* rows,
+                                   Attributes::DataModelType target)
+    : ConversionFilter(rows), target_(target) {
+  start(*targetModel(target, *input(0)->dataModel()));
+}
+
+void ConvertGray16fTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                  int width) const {
+  if (target_ == Attributes::TypeRgb16f)
+    PixelRows::convert<half, Halves>(in, out, width, [](half gray) {
+      return Halves{gray, gray, gray, half(1.0f)};
+    });
+  else
+    convertToBytes<half>(in, out, width, target_, PixelRows::grayByte);
+}
+
+ConvertGray32fTo::ConvertGray32fTo(RowProviderInterface* rows,
+                                   Attributes::DataModelType target)
+    : ConversionFilter(rows), target_(target) {
+  start(*targetModel(target, *input(0)->dataModel()));
+}
+
+void ConvertGray32fTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                  int width) const {
+  if (target_ == Attributes::TypeRgb32f)
+    PixelRows::convert<float, Floats>(in, out, width, [](float gray) {
+      return Floats{gray, gray, gray, 1.0f};
+    });
+  else
+    convertToBytes<float>(in, out, width, target_, PixelRows::grayByte);
+}
+
+ConvertGray32iTo::ConvertGray32iTo(RowProviderInterface* rows,
+                                   Attributes::DataModelType target)
+    : ConversionFilter(rows),
+      target_(target),
+      bitsUsed_(input(0)->dataModel()->bitsUsedPerPixel()),
+      isSigned_(DataModel::isSigned(input(0)->dataModel()->dataType())) {
+  start(*targetModel(target, *input(0)->dataModel()));
+}
+
+void ConvertGray32iTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                  int width) const {
+  std::uint32_t const largest = isSigned_ ? 0x7FFFFFFF : 0xFFFFFFFF;
+  // 32 bits are scaled by the largest number, fewer by the count of numbers.
+  std::uint64_t const scale = bitsUsed_ < 32 ? std::uint64_t(1) << bitsUsed_ : 0xFFFFFFFF;
+  convertToBytes<std::uint32_t>(in, out, width, target_, [=](std::uint32_t sample) {
+    if (sample > largest) return std::uint64_t(0);
+    return std::min<std::uint64_t>(std::uint64_t(sample) * 255 / scale, 255);
+  });
+}
+
+ConvertToGray16i::ConvertToGray16i(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbGrayModel16i(), {.anyColor = true});
+}
+
+void ConvertToGray16i::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                  int width) const {
+  PixelRows::weigh<std::uint64_t, std::uint16_t>(in, out, width,
+                                                 input(0)->dataModel()->channelOrder());
+}
+
+ConvertToGray16f::ConvertToGray16f(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbGrayModel16f(), {.anyColor = true});
+}
+
+void ConvertToGray16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                  int width) const {
+  Attributes::ChannelOrder const order = input(0)->dataModel()->channelOrder();
+  PixelRows::convert<RgbColor16f, half>(
+      in, out, width, [=](RgbColor16f const& pixel) { return pixel.asGray(order); });
+}
+
+ConvertToGray32f::ConvertToGray32f(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbGrayModel32f(), {.anyColor = true});
+}
+
+void ConvertToGray32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                  int width) const {
+  PixelRows::withRedAt(input(0)->dataModel()->channelOrder(), [=](auto red) {
+    PixelRows::convert<Floats, float>(in, out, width, [=](Floats const& pixel) {
+      return PixelRows::weighed(pixel.at[red], pixel.at[1], pixel.at[2 - red]);
+    });
+  });
+}
+
+ConvertToGray32i::ConvertToGray32i(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbGrayModel32i(), {.anyColor = true});
+}
+
+void ConvertToGray32i::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                  int width) const {
+  PixelRows::weigh<std::uint32_t, std::uint32_t>(in, out, width,
+                                                 input(0)->dataModel()->channelOrder());
+}
+
+}  // namespace Orvi

@@ -1,0 +1,175 @@
+#include "core/model/DeepRgbConversions.h"
+
+#include <Imath/half.h>
+
+#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
+#include "core/model/RgbColor16f.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel16i.h"
+#include "core/model/RgbModel32f.h"
+
+namespace Orvi {
+
+namespace {
+
+using Attributes = DataModelAttributes;
+using Words = PixelRows::Samples<std::uint16_t>;
+using Floats = PixelRows::Samples<float>;
+
+bool hasAlpha(DataModel const& model) {
+  return model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel());
+}
+
+RgbModelAttributes::Channels channelsOf(DataModel const& model) {
+  return hasAlpha(model) ? RgbModelAttributes::Rgba : RgbModelAttributes::Rgb;
+}
+
+constexpr std::uint16_t halfOne = 0x3C00;
+
+/// The table that grey and bitonal rows are looked up in. Grey is opaque, whatever its
+/// alphas.
+template <typename Pixel, typename Make>
+void fill(std::array<Pixel, 256>& pixels, DataModel const& model, Make make) {
+  ColorTable const colors(model);
+  bool const gray = model.dataModelType() == Attributes::TypeRgbGray;
+  for (int i = 0; i < 256; ++i) {
+    RgbColor const color = gray ? colors[i].withAlpha(255) : colors[i];
+    pixels[i] = {make(color.byte(0)), make(color.byte(1)), make(color.byte(2)),
+                 make(color.byte(3))};
+  }
+}
+
+}  // namespace
+
+Rgb16iToGray::Rgb16iToGray(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbGrayModel());
+}
+
+void Rgb16iToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                              int width) const {
+  PixelRows::weigh<std::uint64_t, std::uint8_t, 257>(
+      in, out, width, input(0)->dataModel()->channelOrder());
+}
+
+Rgb16iToRgb8::Rgb16iToRgb8(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbModel(RgbModelAttributes::Rgba, Attributes::OrderRgb));
+}
+
+void Rgb16iToRgb8::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                              int width) const {
+  DataModel const& model = *input(0)->dataModel();
+  std::uint64_t const opaque = hasAlpha(model) ? 0 : 0xFFFF000000000000;
+  PixelRows::withRedAt(model.channelOrder(), [=](auto red) {
+    PixelRows::convert<std::uint64_t, std::uint32_t>(
+        in, out, width, [=](std::uint64_t pixel) {
+          pixel |= opaque;
+          // 65535 levels in 255: the quotient is whole.
+          auto const byte = [&](int index) {
+            return std::uint32_t(PixelRows::channel(pixel, index)) / 257;
+          };
+          return byte(red) | byte(1) << 8 | byte(2 - red) << 16 | byte(3) << 24;
+        });
+  });
+}
+
+Rgb16fToGray::Rgb16fToGray(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbGrayModel());
+}
+
+void Rgb16fToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                              int width) const {
+  Attributes::ChannelOrder const order = input(0)->dataModel()->channelOrder();
+  PixelRows::convert<RgbColor16f, std::uint8_t>(
+      in, out, width,
+      [=](RgbColor16f const& pixel) { return PixelRows::grayByte(pixel.asGray(order)); });
+}
+
+Rgb32fToGray::Rgb32fToGray(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbGrayModel());
+}
+
+void Rgb32fToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                              int width) const {
+  PixelRows::withRedAt(input(0)->dataModel()->channelOrder(), [=](auto red) {
+    PixelRows::convert<Floats, std::uint8_t>(in, out, width, [=](Floats const& pixel) {
+      return PixelRows::grayByte(
+          PixelRows::weighed(pixel.at[red], pixel.at[1], pixel.at[2 - red]));
+    });
+  });
+}
+
+Rgb16fToRgb32f::Rgb16fToRgb32f(RowProviderInterface* rows) : ConversionFilter(rows) {
+  start(RgbModel32f(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()));
+}
+
+void Rgb16fToRgb32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                int width) const {
+  PixelRows::convert<half, float>(in, out, 4 * width,
+                                  [](half sample) { return float(sample); });
+  if (!hasAlpha(*input(0)->dataModel())) PixelRows::setAlpha(out, width, 1.0f);
+}
+
+Rgb32fToRgb16f::Rgb32fToRgb16f(RowProviderInterface* rows) : ConversionFilter(rows) {
+  DataModel const& model = *input(0)->dataModel();
+  start(RgbModel16f(channelsOf(model), model.channelOrder()));
+}
+
+void Rgb32fToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                int width) const {
+  PixelRows::convert<float, std::uint16_t>(
+      in, out, 4 * width, [](float sample) { return half(sample).bits(); });
+  if (!hasAlpha(*input(0)->dataModel())) PixelRows::setAlpha(out, width, halfOne);
+}
+
+SwabRgb16x::SwabRgb16x(RowProviderInterface* rows) : ConversionFilter(rows) {
+  DataModel const& model = *input(0)->dataModel();
+  Attributes::ChannelOrder const order = otherChannelOrder(model.channelOrder());
+  if (model.dataModelType() == Attributes::TypeRgb16f)
+    start(RgbModel16f(channelsOf(model), order), {.inPlace = true});
+  else
+    start(RgbModel16i(channelsOf(model), order), {.inPlace = true});
+}
+
+void SwabRgb16x::convertRow(std::uint8_t const*, std::uint8_t* out, int width) const {
+  PixelRows::change<std::uint64_t>(out, width, [](std::uint64_t pixel) {
+    return (pixel & 0xFFFF0000FFFF0000) | (pixel >> 32 & 0xFFFF) | (pixel & 0xFFFF) << 32;
+  });
+}
+
+SwabRgb32f::SwabRgb32f(RowProviderInterface* rows) : ConversionFilter(rows) {
+  DataModel const& model = *input(0)->dataModel();
+  start(RgbModel32f(channelsOf(model), otherChannelOrder(model.channelOrder())),
+        {.inPlace = true});
+}
+
+void SwabRgb32f::convertRow(std::uint8_t const*, std::uint8_t* out, int width) const {
+  PixelRows::change<Floats>(out, width, [](Floats const& pixel) {
+    return Floats{pixel.at[2], pixel.at[1], pixel.at[0], pixel.at[3]};
+  });
+}
+
+ConvertToRgb16i::ConvertToRgb16i(RowProviderInterface* rows)
+    : ConvertToTablePixels(rows) {
+  fill(pixels_, *input(0)->dataModel(),
+       [](std::uint8_t value) { return std::uint16_t(value * 257); });
+  start(RgbModel16i(64), {.anyColor = true});
+}
+
+ConvertToRgb16f::ConvertToRgb16f(RowProviderInterface* rows)
+    : ConvertToTablePixels(rows) {
+  fill(pixels_, *input(0)->dataModel(),
+       [](std::uint8_t value) { return half(value / 255.0f).bits(); });
+  start(RgbModel16f(64), {.anyColor = true});
+}
+
+ConvertToRgb32f::ConvertToRgb32f(RowProviderInterface* rows)
+    : ConvertToTablePixels(rows) {
+  fill(pixels_, *input(0)->dataModel(),
+       [](std::uint8_t value) { return value / 255.0f; });
+  start(RgbModel32f(), {.anyColor = true});
+}
+
+}  // namespace Orvi

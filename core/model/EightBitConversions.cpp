@@ -1,0 +1,194 @@
+#include "core/model/EightBitConversions.h"
+
+#include <Imath/half.h>
+
+#include <algorithm>
+
+#include "core/model/BitonalModel.h"
+#include "core/model/ChannelExchange.h"
+#include "core/model/PixelRows.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel32f.h"
+#include "core/model/RgbPaletteModel.h"
+
+namespace Orvi {
+
+namespace {
+
+using Attributes = DataModelAttributes;
+
+template <typename Out>
+void lookUpRow(std::uint8_t const* in, std::uint8_t* out, int width,
+               std::array<Out, 256> const& table) {
+  PixelRows::convert<std::uint8_t, Out>(in, out, width,
+                                        [&](std::uint8_t value) { return table[value]; });
+}
+
+}  // namespace
+
+RgbToGray::RgbToGray(RowProviderInterface* rows)
+    : ConversionFilter(rows), order_(input(0)->dataModel()->channelOrder()) {
+  start(RgbGrayModel());
+}
+
+void RgbToGray::convertRow(std::uint8_t const* in, std::uint8_t* out, int width) const {
+  PixelRows::weigh<std::uint32_t, std::uint8_t>(in, out, width, order_);
+}
+
+SwabRgb32::SwabRgb32(RowProviderInterface* rows) : ConversionFilter(rows) {
+  DataModel const& model = *input(0)->dataModel();
+  bool const hasAlpha = model.bitsUsedPerPixel() == 32;
+  start(RgbModel(hasAlpha ? RgbModelAttributes::Rgba : RgbModelAttributes::Rgb,
+                 otherChannelOrder(model.channelOrder())),
+        {.inPlace = true});
+}
+
+void SwabRgb32::convertRow(std::uint8_t const*, std::uint8_t* out, int width) const {
+  PixelRows::change<std::uint32_t>(out, width, [](std::uint32_t pixel) {
+    return (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
+  });
+}
+
+Rgb8ToRgb16f::Rgb8ToRgb16f(RowProviderInterface* rows)
+    : ConversionFilter(rows), hasAlpha_(input(0)->dataModel()->bitsUsedPerPixel() == 32) {
+  for (int i = 0; i < 256; ++i) halves_[i] = half(float(i) / 255.0f).bits();
+  start(RgbModel16f(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()));
+}
+
+void Rgb8ToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                              int width) const {
+  std::uint32_t const opaque = hasAlpha_ ? 0 : 0xFF000000;
+  using Pixel = PixelRows::Samples<std::uint16_t>;
+  PixelRows::convert<std::uint32_t, Pixel>(
+      in, out, width, [this, opaque](std::uint32_t pixel) {
+        pixel |= opaque;
+        return Pixel{halves_[pixel & 0xFF], halves_[pixel >> 8 & 0xFF],
+                     halves_[pixel >> 16 & 0xFF], halves_[pixel >> 24]};
+      });
+}
+
+Rgb8ToRgb32f::Rgb8ToRgb32f(RowProviderInterface* rows)
+    : ConversionFilter(rows), hasAlpha_(input(0)->dataModel()->bitsUsedPerPixel() == 32) {
+  start(RgbModel32f(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()));
+}
+
+void Rgb8ToRgb32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                              int width) const {
+  PixelRows::convert<std::uint8_t, float>(
+      in, out, 4 * width, [](std::uint8_t sample) { return sample / 255.0f; });
+  if (!hasAlpha_) PixelRows::setAlpha(out, width, 1.0f);
+}
+
+IndexedConversion::IndexedConversion(RowProviderInterface* rows)
+    : ConversionFilter(rows), table_(*input(0)->dataModel()) {}
+
+std::unique_ptr<DataModel> IndexedConversion::modelOf(
+    Attributes::DataModelType target) const {
+  if (target == Attributes::TypeRgbPalette)
+    return std::make_unique<RgbPaletteModel>(int(table_.used().size()),
+                                             table_.all().data());
+  if (target == Attributes::TypeRgbGray) {
+    auto gray = std::make_unique<RgbGrayModel>();
+    for (RgbColor const color : table_.used())
+      gray->setAlpha(color.gray(), color.alpha());
+    return gray;
+  }
+  if (target == Attributes::TypeBitonal) {
+    std::unique_ptr<BitonalModel> bitonal(BitonalModel::blackWhite().clone());
+    bitonal->setAlpha(0, table_[0].alpha());
+    bitonal->setAlpha(1, table_[255].alpha());
+    return bitonal;
+  }
+  return std::make_unique<RgbModel>(table_.isOpaque() ? 24 : 32);
+}
+
+void IndexedConversion::startAs(DataModel const& output, bool anyColor) {
+  colors_ = table_.all();
+  if (output.channelOrder() == Attributes::OrderBgr)
+    for (RgbColor& color : colors_) color = color.swapped();
+  std::ranges::transform(table_.all(), grays_.begin(), &RgbColor::gray);
+
+  bool const bits = input(0)->dataModel()->bitsPerPixel() == Attributes::Bits1;
+  switch (output.dataModelType()) {
+    case Attributes::TypeRgb:
+      way_ = bits ? Way::ColorsOfBits : Way::Colors;
+      break;
+    case Attributes::TypeRgbGray:
+      way_ = bits ? Way::GraysOfBits : Way::Grays;
+      break;
+    case Attributes::TypeBitonal:
+      way_ = Way::Bits;
+      break;
+    // Grey is an index into the greys as it is.
+    default:
+      way_ = bits ? Way::IndicesOfBits : Way::Unchanged;
+  }
+  start(output, {.inPlace = way_ == Way::Unchanged, .anyColor = anyColor});
+}
+
+void IndexedConversion::convertRow(std::uint8_t const* in, std::uint8_t* out,
+                                   int width) const {
+  switch (way_) {
+    case Way::Unchanged:
+      break;
+    case Way::Colors:
+      lookUpRow(in, out, width, colors_);
+      break;
+    case Way::Grays:
+      lookUpRow(in, out, width, grays_);
+      break;
+    case Way::Bits:
+      PixelRows::packGray(in, out, width);
+      break;
+    case Way::ColorsOfBits:
+      PixelRows::expandBits(in, out, width, colors_[0], colors_[1]);
+      break;
+    case Way::GraysOfBits:
+      PixelRows::expandBits(in, out, width, grays_[0], grays_[1]);
+      break;
+    case Way::IndicesOfBits:
+      PixelRows::expandBits<std::uint8_t>(in, out, width, 0, 1);
+      break;
+  }
+}
+
+ConvertToRgb::ConvertToRgb(RowProviderInterface* rows, Attributes::ChannelOrder order)
+    : IndexedConversion(rows) {
+  startAs(RgbModel(RgbModelAttributes::Rgba, order), true);
+}
+
+ConvertGrayTo::ConvertGrayTo(RowProviderInterface* rows, Attributes::DataModelType target)
+    : IndexedConversion(rows) {
+  startAs(*modelOf(target), false);
+}
+
+ConvertToGray::ConvertToGray(RowProviderInterface* rows) : IndexedConversion(rows) {
+  startAs(*modelOf(Attributes::TypeRgbGray), true);
+}
+
+ConvertPaletteTo::ConvertPaletteTo(RowProviderInterface* rows,
+                                   Attributes::DataModelType target)
+    : IndexedConversion(rows) {
+  startAs(*modelOf(target), false);
+}
+
+ConvertToPalette::ConvertToPalette(RowProviderInterface* rows) : IndexedConversion(rows) {
+  startAs(*modelOf(Attributes::TypeRgbPalette), true);
+}
+
+ConvertBitonalTo::ConvertBitonalTo(RowProviderInterface* rows,
+                                   Attributes::DataModelType target)
+    : IndexedConversion(rows) {
+  if (target == Attributes::TypeRgb)
+    startAs(RgbModel(32), false);
+  else
+    startAs(*modelOf(target), false);
+}
+
+GrayToBitonal::GrayToBitonal(RowProviderInterface* rows) : IndexedConversion(rows) {
+  startAs(*modelOf(Attributes::TypeBitonal), false);
+}
+
+}  // namespace Orvi
