@@ -2,38 +2,9 @@
 
 #include <algorithm>
 
-#include "core/model/ColorModelInterface.h"
+#include "core/model/ConvertRows.h"
 
 namespace Orvi {
-
-namespace {
-
-/// The input as rows of the wanted model, or null when no conversion exists: then the
-/// caller still has the input. When this throws the input is deleted.
-std::unique_ptr<RowProviderInterface> converted(
-    std::unique_ptr<RowProviderInterface>& input, DataModel const& wanted) {
-  DataModel const& model = *input->dataModel();
-  if (!(wanted != model)) return std::move(input);
-  auto const* const from = dynamic_cast<ColorModelInterface const*>(&model);
-  auto const* const to = dynamic_cast<ColorModelInterface const*>(&wanted);
-  if (!from || !to) return nullptr;
-  bool const byInput = from->canConvertTo(to);
-  if (!byInput && !to->canConvertFrom(from)) return nullptr;
-  RowProviderInterface* const rows = input.release();
-  try {
-    return std::unique_ptr<RowProviderInterface>(
-        byInput ? from->getModelConversionTo(to, rows)
-                : to->getModelConversionFrom(from, rows));
-  } catch (ImageFilterException* thrown) {
-    // This one alone leaves the rows to whoever gave them.
-    if (thrown->getExceptionType() != ImageFilterException::NoValidInputs) throw;
-    delete thrown;
-    input.reset(rows);
-    return nullptr;
-  }
-}
-
-}  // namespace
 
 ImageFilter::ImageFilter() = default;
 
@@ -94,7 +65,7 @@ void ImageFilter::convertColor(ImagePixel& color) const {
 bool ImageFilter::connectInput(RowProviderInterface*& input, DataModel const& wanted) {
   std::unique_ptr<RowProviderInterface> owned(input);
   makeRoom();
-  std::unique_ptr<RowProviderInterface> connected = converted(owned, wanted);
+  std::unique_ptr<RowProviderInterface> connected = convertRows(owned, wanted);
   if (!connected) {
     owned.release();  // NOLINT: it stays the caller's
     return false;
