@@ -76,6 +76,7 @@ void HorizontalResampler::start(int width, std::unique_ptr<Resampler const> kern
 
 void HorizontalResampler::getNextRow(DataBuffer& row) {
   input(0)->getNextRow(inputRow_);
+  clearPadding(row.dataPtr(), bytesPerRow());
   resampleRow(inputRow_.dataPtr(), row.dataPtr());
   --rowsRemaining_;
 }

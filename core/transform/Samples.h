@@ -2,12 +2,18 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstring>
 #include <limits>
 #include <type_traits>
 
 #include "core/model/DataModel.h"
 
 namespace Orvi {
+
+/// Clears what can lie behind the pixels of a row, before they are written.
+inline void clearPadding(unsigned char* row, int bytesPerRow) {
+  std::memset(row + bytesPerRow - 8, 0, 8);
+}
 
 /// What the integer samples of a grey or elevation model can hold.
 struct SampleRange {

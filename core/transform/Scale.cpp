@@ -6,6 +6,7 @@
 
 #include "core/image/RowComposer.h"
 #include "core/model/BitonalModel.h"
+#include "core/transform/Samples.h"
 
 namespace Orvi {
 
@@ -76,6 +77,7 @@ void Scale::getNextRow(DataBuffer& row) {
 
 void Scale::scaleRow(unsigned char* destination) {
   if (complements_) complement(inputRow_.dataPtr(), input(0)->size().width);
+  clearPadding(destination, bytesPerRow());
   rowPixel_->setRows(inputRow_.dataPtr(), destination);
   rowPixel_->scaleRow();
   if (complements_) complement(destination, size().width);

@@ -118,6 +118,7 @@ void VerticalResampler::start(Size const& size, std::unique_ptr<Resampler const>
 }
 
 void VerticalResampler::getNextRow(DataBuffer& row) {
+  clearPadding(row.dataPtr(), bytesPerRow());
   combineRows(window_->rowsOf(rowsDone_), row.dataPtr());
   ++rowsDone_;
 }

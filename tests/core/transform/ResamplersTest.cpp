@@ -6,7 +6,6 @@
 #include <cstring>
 #include <functional>
 #include <limits>
-#include <numbers>
 
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16f.h"
@@ -19,71 +18,17 @@
 #include "core/model/RgbModel32f.h"
 #include "core/transform/HorizontalResamplers.h"
 #include "core/transform/VerticalResamplers.h"
+#include "tests/core/transform/PlainKernels.h"
 #include "tests/support/Rows.h"
 
 using namespace Orvi;
 using Imath::half;
 using testsupport::collectRows;
 using testsupport::MemoryRows;
+using testsupport::Share;
+using testsupport::sharesOf;
 
 namespace {
-
-// A plain second version of the rules, one sample after the other.
-
-double kernelWidth(int type) {
-  constexpr double widths[] = {0, 1, 1, 1.5, 2, 3, 2, 1.5};
-  return widths[type];
-}
-
-double kernel(int type, double x) {
-  double const t = std::fabs(x);
-  auto const sinc = [](double u) {
-    return u == 0 ? 1 : std::sin(std::numbers::pi * u) / (std::numbers::pi * u);
-  };
-  switch (type) {
-    case 1:
-      return t < 1 ? 1 - t : 0;
-    case 2:
-      return t < 1 ? 2 * t * t * t - 3 * t * t + 1 : 0;
-    case 3:
-      return t < 0.5 ? 0.75 - t * t : t < 1.5 ? (t - 1.5) * (t - 1.5) / 2 : 0;
-    case 4:
-      return t < 1   ? t * t * t / 2 - t * t + 2.0 / 3
-             : t < 2 ? (2 - t) * (2 - t) * (2 - t) / 6
-                     : 0;
-    case 5:
-      return t < 3 ? sinc(t) * sinc(t / 3) : 0;
-    case 6:
-      return t < 1   ? (7 * t * t * t - 12 * t * t + 16.0 / 3) / 6
-             : t < 2 ? (-7.0 / 3 * t * t * t + 12 * t * t - 20 * t + 32.0 / 3) / 6
-                     : 0;
-    default:
-      return t < 1 ? 1.25 - t : 0;
-  }
-}
-
-struct Share {
-  float weight;
-  int index;
-};
-
-std::vector<Share> sharesOf(int output, int type, int from, int to, bool vertical) {
-  double const scale = double(to) / from;
-  double const support = from <= kernelWidth(type) ? from : kernelWidth(type);
-  double const reach = scale < 1 ? support / scale : support;
-  double const center = output / scale;
-  int const left = int(center - reach + (scale < 1 || vertical ? 0 : 1));
-  std::vector<Share> shares;
-  for (int j = left; j <= int(center + reach); ++j) {
-    double const inverse = 1 / scale;
-    float const weight = float(scale < 1 ? kernel(type, (center - j) / inverse) / inverse
-                                         : kernel(type, center - j));
-    if (weight == 0) continue;
-    int const index = j < 0 ? -j : j >= from ? 2 * from - 1 - j : j;
-    shares.push_back({weight, std::clamp(index, 0, from - 1)});
-  }
-  return shares;
-}
 
 struct Rule {
   enum Precision { Floats, Doubles, DoubleProducts };

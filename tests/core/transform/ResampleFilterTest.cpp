@@ -1,0 +1,233 @@
+#include "core/transform/ResampleFilter.h"
+
+#include <cxxabi.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <typeinfo>
+
+#include "core/model/BitonalModel.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel16f.h"
+#include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbGrayModel32f.h"
+#include "core/model/RgbGrayModel32i.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbModel10.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel16i.h"
+#include "core/model/RgbModel32f.h"
+#include "core/model/RgbModel5b.h"
+#include "core/model/RgbPaletteModel.h"
+#include "core/pipeline/ImageFilter.h"
+#include "core/pipeline/ImageFilterException.h"
+#include "tests/support/Rows.h"
+#include "tests/support/Thrown.h"
+
+using namespace Orvi;
+using testsupport::MemoryRows;
+
+namespace {
+
+/// The stages from the first on, each with the size it delivers. Conversions of the data
+/// model are left out.
+std::string chainOf(RowProviderInterface const* last) {
+  std::string chain;
+  while (auto const* filter = dynamic_cast<ImageFilter const*>(last)) {
+    char* name = abi::__cxa_demangle(typeid(*filter).name(), nullptr, nullptr, nullptr);
+    std::string stage = name;
+    std::free(name);
+    stage.erase(0, stage.rfind(':') + 1);
+    if (auto const end = stage.find("Resampler"); end != std::string::npos)
+      stage.erase(end);
+    if (stage.find("To") == std::string::npos)
+      chain = stage + " " + std::to_string(filter->size().width) + "x" +
+              std::to_string(filter->size().height) + (chain.empty() ? "" : ", ") + chain;
+    last = filter->input(0);
+  }
+  return chain;
+}
+
+struct ChainCase {
+  char const* name;
+  Size from, to;
+  Resample::FilterTypes type;
+  bool fast;
+  char const* chain;
+};
+
+class Chain : public testing::TestWithParam<ChainCase> {};
+
+TEST_P(Chain, FitsTheSizes) {
+  ChainCase const& change = GetParam();
+  auto* input = new MemoryRows(change.from, RgbGrayModel());
+  std::unique_ptr<RowProviderInterface> const chain(newResampleFilter(
+      input, change.to, change.type, change.fast, false, false, nullptr));
+  EXPECT_EQ(chainOf(chain.get()), change.chain);
+  EXPECT_EQ(chain->size(), change.to);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , Chain,
+    testing::Values(
+        ChainCase{"SameSize", {9, 7}, {9, 7}, Resample::Cubic, false, ""},
+        ChainCase{"Tiny", {3, 90}, {30, 90}, Resample::Cubic, false, "Scale 30x90"},
+        ChainCase{
+            "NoKernel", {90, 90}, {9, 9}, Resample::NearestNeighbor, false, "Scale 9x9"},
+        ChainCase{"WidthGrows",
+                  {100, 100},
+                  {101, 50},
+                  Resample::Bell,
+                  false,
+                  "GrayY 100x50, GrayX 101x50"},
+        ChainCase{"WidthShrinks",
+                  {100, 100},
+                  {50, 101},
+                  Resample::Bell,
+                  false,
+                  "GrayX 50x100, GrayY 50x101"},
+        ChainCase{
+            "OnlyHeight", {100, 100}, {100, 50}, Resample::Bell, false, "GrayY 100x50"},
+        ChainCase{"FastUnderATenth",
+                  {1000, 1000},
+                  {1050, 1080},
+                  Resample::Triangle,
+                  true,
+                  "Scale 1050x1080"},
+        ChainCase{"FastModerate",
+                  {1000, 1000},
+                  {1050, 1200},
+                  Resample::Triangle,
+                  true,
+                  "Scale 1050x1200"},
+        ChainCase{"FastATwentieth",
+                  {1000, 1000},
+                  {50, 1000},
+                  Resample::Triangle,
+                  true,
+                  "Scale 500x1000, GrayX 50x1000"},
+        ChainCase{"FastAFiftieth",
+                  {1000, 1000},
+                  {20, 1000},
+                  Resample::Triangle,
+                  true,
+                  "Scale 250x1000, GrayX 20x1000"},
+        ChainCase{"FastTwentyfold",
+                  {40, 40},
+                  {800, 800},
+                  Resample::Triangle,
+                  true,
+                  "GrayY 40x400, GrayX 400x400, Scale 800x800"},
+        ChainCase{"FastOneAxisModerate",
+                  {1000, 1000},
+                  {1200, 2000},
+                  Resample::Triangle,
+                  true,
+                  "Scale 1200x1000, GrayX 1200x1000, GrayY 1200x2000"},
+        ChainCase{"FastSmallToSmall",
+                  {10, 10},
+                  {50, 50},
+                  Resample::Triangle,
+                  true,
+                  "Scale 50x50"},
+        ChainCase{"FastSmallToLarge",
+                  {10, 10},
+                  {200, 200},
+                  Resample::Triangle,
+                  true,
+                  "Scale 15x15, GrayY 15x200, GrayX 200x200"},
+        ChainCase{"FastStripKeepsItsRows",
+                  {10, 150},
+                  {200, 150},
+                  Resample::Triangle,
+                  true,
+                  "Scale 20x150, GrayX 200x150"},
+        ChainCase{"FastSmallToExtreme",
+                  {10, 10},
+                  {100, 2000},
+                  Resample::Triangle,
+                  true,
+                  "Scale 10x15, GrayY 10x1000, GrayX 100x1000, Scale 100x2000"}),
+    [](auto const& info) { return info.param.name; });
+
+RgbGrayModel grayWithTransparentWhite() {
+  RgbGrayModel model;
+  model.setTransparent(255);
+  return model;
+}
+
+std::string chainFor(DataModel const& model, Size const& to, bool alphaAware) {
+  auto* input = new MemoryRows(Size(100, 100), model);
+  std::unique_ptr<RowProviderInterface> const chain(
+      newResampleFilter(input, to, Resample::Triangle, false, alphaAware, true, nullptr));
+  if (!chain) delete input;
+  return chain ? chainOf(chain.get()) : "null";
+}
+
+TEST(ResampleFilter, SuitsTheDataModel) {
+  using Attributes = DataModelAttributes;
+  struct {
+    std::shared_ptr<DataModel const> model;
+    char const* chain;
+  } const cases[] = {
+      {std::make_shared<RgbModel>(), "RgbX 50x100, RgbY 50x50"},
+      {std::make_shared<RgbPaletteModel>(9), "RgbX 50x100, RgbY 50x50"},
+      {std::make_shared<BitonalModel>(), "Bitonal 50x50"},
+      {std::make_shared<RgbModel5b>(), "Rgb5bX 50x100, Rgb5bY 50x50"},
+      {std::make_shared<RgbModel16i>(), "RgbInt16X 50x100, RgbInt16Y 50x50"},
+      {std::make_shared<RgbModel16f>(), "RgbHalfX 50x100, RgbHalfY 50x50"},
+      {std::make_shared<RgbModel32f>(), "RgbFloatX 50x100, RgbFloatY 50x50"},
+      {std::make_shared<RgbGrayModel16i>(), "Data16X 50x100, Data16Y 50x50"},
+      {std::make_shared<RgbGrayModel16f>(), "HalfX 50x100, HalfY 50x50"},
+      {std::make_shared<RgbGrayModel32f>(), "Float32X 50x100, Float32Y 50x50"},
+      {std::make_shared<RgbGrayModel32i>(), "Data32X 50x100, Data32Y 50x50"},
+      {std::make_shared<RgbModel10>(), "null"},
+      {std::make_shared<DataModel>(Attributes::DataUnsigned, Attributes::Bits16, 16),
+       "Data16X 50x100, Data16Y 50x50"},
+      {std::make_shared<DataModel>(Attributes::DataFloat, Attributes::Bits32, 32),
+       "Float32X 50x100, Float32Y 50x50"},
+      {std::make_shared<DataModel>(Attributes::DataUnsigned, Attributes::Bits64, 64),
+       "null"},
+  };
+  for (auto const& one : cases)
+    EXPECT_EQ(chainFor(*one.model, Size(50, 50), false), one.chain)
+        << one.model->dataModelType() << " of " << one.model->bitsPerPixel();
+  EXPECT_EQ(chainFor(BitonalModel(), Size(50, 100), false), "BitonalX 50x100");
+  EXPECT_EQ(chainFor(BitonalModel(), Size(100, 50), false), "BitonalY 100x50");
+  EXPECT_EQ(chainFor(grayWithTransparentWhite(), Size(100, 50), false), "GrayY 100x50");
+  EXPECT_EQ(chainFor(grayWithTransparentWhite(), Size(100, 50), true), "RgbY 100x50");
+  EXPECT_EQ(chainFor(RgbGrayModel(), Size(100, 50), true), "GrayY 100x50");
+  EXPECT_EQ(MemoryRows::alive(), 0);
+}
+
+TEST(ResampleFilter, SaysWhoOwnsTheInput) {
+  DataModel const data(DataModelAttributes::DataUnsigned, DataModelAttributes::Bits8, 8);
+  ImagePixel const noData(DataModelAttributes::PixelData32);
+  Size const size(100, 100);
+  Size const half(50, 50);
+  auto const resample = [&](RowProviderInterface* input, Size const& to,
+                            ImagePixel const* missing = nullptr) {
+    return newResampleFilter(input, to, Resample::Triangle, false, false, false, missing);
+  };
+
+  std::unique_ptr<MemoryRows> gray(new MemoryRows(size, RgbGrayModel()));
+  EXPECT_EQ(resample(gray.get(), size, &noData), nullptr);
+  EXPECT_EQ(resample(gray.get(), Size(50, 0)), nullptr);
+  EXPECT_EQ(newScaleFilter(gray.get(), Size(0, 50)), nullptr);
+  EXPECT_EQ(newScaleFilter(gray.get(), size), gray.get());
+  EXPECT_EQ(gray->rowsRemaining(), 100);
+
+  // Data without colour can't become grey. Nothing is connected then.
+  std::unique_ptr<MemoryRows> plain(new MemoryRows(size, data));
+  EXPECT_EQ(testsupport::typeThrownBy<ImageFilterException>(
+                [&] { resample(plain.get(), half); }),
+            ImageFilterException::NoValidInputs);
+  EXPECT_EQ(plain->rowsRemaining(), 100);
+
+  // The vertical resampler reads its first rows at once.
+  gray->failingAt(2);
+  EXPECT_NE(testsupport::thrownBy([&] { resample(gray.release(), half); }), nullptr);
+  EXPECT_EQ(MemoryRows::alive(), 1);
+}
+
+}  // namespace
