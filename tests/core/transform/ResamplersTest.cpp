@@ -16,6 +16,7 @@
 #include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
+#include "core/model/RgbModel5b.h"
 #include "core/transform/HorizontalResamplers.h"
 #include "core/transform/VerticalResamplers.h"
 #include "tests/core/transform/PlainKernels.h"
@@ -236,5 +237,116 @@ TEST_P(Resamplers, AreThePlainRules) {
 
 INSTANTIATE_TEST_SUITE_P(, Resamplers, testing::ValuesIn(layouts()),
                          [](auto const& info) { return info.param.name; });
+
+struct GapCase {
+  char const* name;
+  Resample::FilterTypes type;
+  std::vector<float> samples, resampled;
+};
+
+constexpr float missing = -9999;
+
+class Gaps : public testing::TestWithParam<GapCase> {};
+
+TEST_P(Gaps, DoNotMixWithSamples) {
+  GapCase const& gap = GetParam();
+  int const from = int(gap.samples.size());
+  int const to = int(gap.resampled.size());
+  std::vector<std::uint8_t> row(8 * ((from + 1) / 2));
+  std::memcpy(row.data(), gap.samples.data(), 4 * from);
+  std::vector<std::uint8_t> column(8 * from);
+  for (int y = 0; y < from; ++y) std::memcpy(&column[8 * y], &gap.samples[y], 4);
+  RgbGrayModel32f const model;
+  auto const wide = collectRows(std::make_unique<Float32XResampler>(
+      new MemoryRows(Size(from, 1), model, row), to, gap.type, &missing));
+  auto const high = collectRows(std::make_unique<Float32YResampler>(
+      new MemoryRows(Size(1, from), model, column), to, gap.type, &missing));
+  for (int i = 0; i < to; ++i) {
+    EXPECT_EQ(reinterpret_cast<float const*>(wide.data())[i], gap.resampled[i]) << i;
+    EXPECT_EQ(reinterpret_cast<float const*>(high.data())[2 * i], gap.resampled[i]) << i;
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , Gaps,
+    testing::Values(
+        GapCase{
+            "HalfMissingIsFilled", Resample::Triangle, {missing, 4}, {missing, 4, 4, 4}},
+        GapCase{"MostlyMissingIsMissing",
+                Resample::BSpline,
+                {1, missing, 1, 1},
+                {1, missing, 1, 1}},
+        GapCase{
+            "HeaviestFillsIn", Resample::Bell, {missing, 8, 8, 16}, {missing, 8, 9, 15}},
+        GapCase{"AllMissing", Resample::Lanczos3, {missing, missing}, {missing}},
+        GapCase{
+            "NoOvershoot", Resample::Lanczos3, {1, 1, 1, 2, 2, 2}, {1, 1, 1, 2, 2, 2}}),
+    [](auto const& info) { return info.param.name; });
+
+/// Sums of half floats, as the 5-bit resamplers form them.
+unsigned packedSum(std::vector<Share> const& shares, std::vector<unsigned> const& words,
+                   int shift, int highest) {
+  half sum = 0.5f;
+  for (std::size_t k = 0; k < shares.size(); ++k)
+    sum = float(words[k] >> shift & highest) * shares[k].weight + float(sum);
+  return unsigned(std::clamp(int(float(sum)), 0, highest)) << shift;
+}
+
+TEST(Rgb5bResamplers, KeepTheFieldsApart) {
+  using Attributes = DataModelAttributes;
+  for (auto const fields : {Attributes::Fields555, Attributes::Fields565})
+    for (int to : {5, 13, 31})
+      for (bool vertical : {false, true}) {
+        int const from = 13;
+        int const type = Resample::Mitchell;
+        RgbModel5b const model(RgbModelAttributes::Rgba, Attributes::OrderRgb, fields);
+        Size const size = vertical ? Size(1, from) : Size(from, 1);
+        auto const rows = testsupport::randomBytes(vertical ? 8 * from : 32, to);
+        auto* input = new MemoryRows(size, model, rows);
+        std::unique_ptr<RowProviderInterface> resampler;
+        if (vertical)
+          resampler.reset(new Rgb5bYResampler(input, to, Resample::Mitchell, false));
+        else
+          resampler.reset(new Rgb5bXResampler(input, to, Resample::Mitchell, false));
+        auto const out = collectRows(std::move(resampler));
+        int const step = vertical ? 8 : 2;
+        for (int i = 0; i < to; ++i) {
+          auto const shares = sharesOf(i, type, from, to, vertical);
+          std::vector<unsigned> words;
+          float opaque = 0;
+          for (Share const& share : shares) {
+            words.push_back(rows[step * share.index] | rows[step * share.index + 1] << 8);
+            opaque += words.back() & 0x8000 ? share.weight : 0;
+          }
+          unsigned expected = packedSum(shares, words, 0, 31);
+          if (fields == Attributes::Fields565)
+            expected |=
+                packedSum(shares, words, 5, 63) | packedSum(shares, words, 11, 31);
+          else
+            expected |= packedSum(shares, words, 5, 31) |
+                        packedSum(shares, words, 10, 31) |
+                        (!vertical || opaque >= 0.5f ? 0x8000 : 0);
+          EXPECT_EQ(out[step * i] | out[step * i + 1] << 8, int(expected))
+              << i << " of " << to << (vertical ? " rows" : " columns");
+        }
+      }
+}
+
+TEST(ResamplersOfAnyKind, WithoutAKernelAreNotValid) {
+  RgbGrayModel16i const model;
+  Size const size(9, 9);
+  for (int type : {0, 7, 8}) {
+    auto const filter = Resample::FilterTypes(type);
+    auto* input = new MemoryRows(size, model);
+    Data16YResampler const resampler(input, 5, filter);
+    EXPECT_FALSE(resampler.isValid());
+    EXPECT_EQ(input->rowsRemaining(), 9);
+    EXPECT_FALSE(Data16XResampler(new MemoryRows(size, model), 5, filter).isValid());
+    EXPECT_TRUE(
+        GrayYResampler(new MemoryRows(size, RgbGrayModel()), 5, filter).isValid());
+  }
+  std::unique_ptr<MemoryRows> const input(new MemoryRows(size, model));
+  EXPECT_FALSE(Rgb5bYResampler(input.get(), 5, Resample::Bell, false).isValid());
+}
 
 }  // namespace
