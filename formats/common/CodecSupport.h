@@ -142,8 +142,8 @@ void writeSideFiles(PropertyList* properties, int rows, int columns, int bitsPer
 /// Throws unless `rows` delivers that size.
 void requireSize(Orvi::RowIteratorInterface& rows, int height, int width);
 
-/// Calls `use(std::span<std::uint8_t>, int row)` for every row. False when the rows
-/// couldn't begin or the client stopped them.
+/// Calls `use(std::span<std::uint8_t>, int row)` for every row, until it answers false.
+/// False when it did, the rows couldn't begin or the client stopped them.
 template <typename Use>
 bool forEachRow(Orvi::RowIteratorInterface& rows, Use use) {
   if (!rows.beginReadingRows()) return false;
@@ -152,10 +152,10 @@ bool forEachRow(Orvi::RowIteratorInterface& rows, Use use) {
   bool goOn = true;
   for (int row = 0; row < numRows && goOn; ++row) {
     rows.getRow(&buffer);
-    use(std::span<std::uint8_t>(buffer.dataPtr(),
-                                static_cast<std::size_t>(buffer.numBytes())),
-        row);
-    if (row + 1 < numRows) goOn = rows.incrementRowPointer();
+    goOn = use(std::span<std::uint8_t>(buffer.dataPtr(),
+                                       static_cast<std::size_t>(buffer.numBytes())),
+               row);
+    if (goOn && row + 1 < numRows) goOn = rows.incrementRowPointer();
   }
   rows.doneReadingRows();
   return goOn;

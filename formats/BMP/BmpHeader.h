@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "core/codec/SeekableDataStreamInterface.h"
+
+/// Both headers of a BMP file, whichever of their versions it has.
+struct BmpHeader {
+  enum Compression : std::uint32_t { Plain = 0, Rle8 = 1, Rle4 = 2, BitFields = 3 };
+  /// The header size of the oldest files, whose fields have 16 bits.
+  static constexpr std::uint32_t coreSize = 12;
+  static constexpr std::uint32_t infoSize = 40;
+  static constexpr int fileHeaderBytes = 14;
+
+  std::uint16_t type = 0;
+  std::int64_t dataOffset = 0;
+  std::uint32_t size = 0;
+  std::int64_t width = 0;
+  std::int64_t height = 0;  // negative when the top row is stored first
+  int planes = 0;
+  int bitCount = 0;
+  std::uint32_t compression = Plain;
+  std::int32_t pixelsPerMetreX = 0;
+  std::int32_t pixelsPerMetreY = 0;
+  std::uint32_t coloursUsed = 0;
+  std::array<std::uint32_t, 3> masks{};  // red, green, blue; all 0 when the file has none
+
+  bool isBmp() const { return type == 0x4D42; }
+  bool isCore() const { return size < infoSize; }
+  bool isTopDown() const { return height < 0; }
+  bool isRunLength() const { return compression == Rle8 || compression == Rle4; }
+  std::int64_t paletteOffset() const { return fileHeaderBytes + std::int64_t{size}; }
+  /// Bytes of a stored row, padded to a multiple of 4.
+  std::int64_t stride() const { return (bitCount * width + 31) / 32 * 4; }
+  std::int64_t rows() const { return height < 0 ? -height : height; }
+};
+
+/// Null when the file ends inside the header, or the header is of no known size.
+std::optional<BmpHeader> readBmpHeader(Orvi::SeekableDataStreamInterface& stream);

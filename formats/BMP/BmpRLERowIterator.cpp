@@ -1,0 +1,161 @@
+#include "formats/BMP/BmpRLERowIterator.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "core/base/DataBuffer.h"
+#include "formats/common/CodecSupport.h"
+
+namespace {
+
+constexpr std::size_t bufferBytes = 16384;
+
+/// What follows a count of 0. Larger values are blocks of that many pixels.
+enum Escape : std::uint8_t { EndOfLine = 0, EndOfBitmap = 1, Jump = 2 };
+
+}  // namespace
+
+BmpRLERowIterator::BmpRLERowIterator(Orvi::SeekableDataStreamInterface& stream,
+                                     BmpHeader const& header, int rowBytes)
+    : stream_(stream),
+      width_(static_cast<int>(header.width)),
+      height_(static_cast<int>(header.rows())),
+      rowBytes_(rowBytes),
+      isNibbles_(header.compression == BmpHeader::Rle4),
+      dataOffset_(header.dataOffset),
+      fileSize_(CodecSupport::streamSize(stream)) {}
+
+int BmpRLERowIterator::rowBytes() { return rowBytes_; }
+int BmpRLERowIterator::numRows() { return height_; }
+int BmpRLERowIterator::numColumns() { return width_; }
+
+bool BmpRLERowIterator::beginReadingRows() {
+  position_ = dataOffset_;
+  buffer_.resize(bufferBytes);
+  next_ = filled_ = 0;
+  row_.resize(rowBytes_);
+  rowsDone_ = emptyRows_ = jumpColumn_ = 0;
+  rest_ = {};
+  wasFull_ = ended_ = false;
+  decodeRow();
+  return true;
+}
+
+void BmpRLERowIterator::getRow(Orvi::DataBuffer* row) {
+  std::memcpy(row->dataPtr(), row_.data(), row_.size());
+}
+
+bool BmpRLERowIterator::incrementRowPointer() {
+  if (rowsDone_ == height_) return false;
+  ++rowsDone_;
+  decodeRow();
+  return true;
+}
+
+void BmpRLERowIterator::doneReadingRows() {
+  buffer_ = {};
+  row_ = {};
+}
+
+bool BmpRLERowIterator::fillBuffer() {
+  std::int64_t const there =
+      std::clamp<std::int64_t>(fileSize_ - position_, 0, std::ssize(buffer_));
+  next_ = 0;
+  filled_ = there;
+  if (there == 0) return false;
+  if (!CodecSupport::readAt(stream_, position_, std::span(buffer_).first(there)))
+    CodecSupport::failCorrupt();
+  position_ += there;
+  return true;
+}
+
+std::uint8_t BmpRLERowIterator::takeByte() {
+  if (next_ == filled_ && !fillBuffer()) {
+    ended_ = true;
+    return 0;
+  }
+  return buffer_[next_++];
+}
+
+int BmpRLERowIterator::writeRun(int column, int count, std::uint8_t value) {
+  int const fitting = std::min(count, width_ - column);
+  if (isNibbles_) {
+    std::uint8_t const pair[2] = {static_cast<std::uint8_t>(value >> 4),
+                                  static_cast<std::uint8_t>(value & 15)};
+    for (int i = 0; i < fitting; ++i) row_[column + i] = pair[i % 2];
+  } else {
+    std::fill_n(row_.begin() + column, fitting, value);
+    rest_ = {count - fitting, true, value, false};
+  }
+  return column + fitting;
+}
+
+int BmpRLERowIterator::writeBlock(int column, int count) {
+  int const fitting = std::min(count, width_ - column);
+  if (isNibbles_) {
+    int const bytes = (count + 1) / 2;
+    for (int i = 0; i < bytes; ++i) {
+      std::uint8_t const pair = takeByte();
+      if (2 * i < fitting) row_[column + 2 * i] = pair >> 4;
+      if (2 * i + 1 < fitting) row_[column + 2 * i + 1] = pair & 15;
+    }
+    if (bytes % 2 != 0) takeByte();
+  } else {
+    for (int i = 0; i < fitting; ++i) row_[column + i] = takeByte();
+    bool const isPadded = count % 2 != 0;
+    rest_ = {count - fitting, false, 0, isPadded};
+    if (rest_.pixels == 0 && isPadded) takeByte();
+  }
+  return column + fitting;
+}
+
+int BmpRLERowIterator::writeRest(int column) {
+  int const fitting = std::min(rest_.pixels, width_ - column);
+  for (int i = 0; i < fitting; ++i)
+    row_[column + i] = rest_.isRun ? rest_.value : takeByte();
+  rest_.pixels -= fitting;
+  if (rest_.pixels == 0 && rest_.isPadded) takeByte();
+  return column + fitting;
+}
+
+void BmpRLERowIterator::decodeRow() {
+  std::fill(row_.begin(), row_.end(), 0);
+  if (emptyRows_ > 0) {
+    --emptyRows_;
+    return;
+  }
+  int column = std::exchange(jumpColumn_, 0);
+  // A full row is mostly followed by an end of line that says nothing new.
+  bool skipsEndOfLine = std::exchange(wasFull_, false);
+  if (rest_.pixels > 0) {
+    column = writeRest(column);
+    skipsEndOfLine = false;
+  }
+  while (column < width_ && !ended_) {
+    int const count = takeByte();
+    std::uint8_t const value = takeByte();
+    if (ended_) return;
+    if (count > 0) {
+      column = writeRun(column, count, value);
+    } else if (value == EndOfLine) {
+      if (!skipsEndOfLine) return;
+    } else if (value == EndOfBitmap) {
+      ended_ = true;
+      return;
+    } else if (value == Jump) {
+      int const right = takeByte();
+      int const up = takeByte();
+      column = std::min(width_, column + right);
+      if (up > 0) {
+        emptyRows_ = up - 1;
+        jumpColumn_ = column;
+        return;
+      }
+    } else {
+      column = writeBlock(column, value);
+    }
+    skipsEndOfLine = false;
+  }
+  wasFull_ = column == width_;
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "core/codec/RowIteratorInterface.h"
+#include "core/codec/SeekableDataStreamInterface.h"
+#include "formats/BMP/BmpHeader.h"
+
+/// Run-length encoded rows of 8-bit pixels, the bottom row first. Pixels that no code
+/// writes are 0.
+class BmpRLERowIterator : public Orvi::RowIteratorInterface {
+ public:
+  BmpRLERowIterator(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
+                    int rowBytes);
+
+  int rowBytes() override;
+  void getRow(Orvi::DataBuffer* row) override;
+  bool incrementRowPointer() override;
+  int numRows() override;
+  int numColumns() override;
+  bool beginReadingRows() override;
+  void doneReadingRows() override;
+
+ private:
+  /// A run, or a block of pixels one by one, that goes on in the next row.
+  struct Rest {
+    int pixels = 0;
+    bool isRun = false;
+    std::uint8_t value = 0;  // of a run
+    bool isPadded = false;   // a block with a byte after it that says nothing
+  };
+
+  void decodeRow();
+  bool fillBuffer();
+  /// The next byte of the codes; 0 after their end, which `ended_` tells.
+  std::uint8_t takeByte();
+  int writeRun(int column, int count, std::uint8_t value);
+  int writeBlock(int column, int count);
+  int writeRest(int column);
+
+  Orvi::SeekableDataStreamInterface& stream_;
+  int width_;
+  int height_;
+  int rowBytes_;
+  bool isNibbles_;
+  std::int64_t dataOffset_;
+  std::int64_t fileSize_;
+
+  std::int64_t position_ = 0;
+  std::vector<std::uint8_t> buffer_;
+  std::size_t next_ = 0;
+  std::size_t filled_ = 0;
+  std::vector<std::uint8_t> row_;
+  int rowsDone_ = 0;
+  Rest rest_;
+  int emptyRows_ = 0;       // still to pass after a jump
+  int jumpColumn_ = 0;      // where the row after them goes on
+  bool wasFull_ = false;    // the row before ended with its last pixel, not with a code
+  bool ended_ = false;
+};

@@ -1,0 +1,213 @@
+#include "formats/BMP/BmpRowIterator.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+#include "core/base/DataBuffer.h"
+#include "core/blit/OneBit.h"
+#include "formats/common/ByteOrder.h"
+#include "formats/common/CodecSupport.h"
+
+using CodecSupport::loadLittle;
+
+namespace {
+
+constexpr std::int64_t blockBytes = 256 * 1024;
+constexpr std::uint8_t opaque = 255;
+
+}  // namespace
+
+BmpRowIteratorUC::BmpRowIteratorUC(Orvi::SeekableDataStreamInterface& stream,
+                                   BmpHeader const& header, int rowBytes)
+    : stream_(stream),
+      bitCount_(header.bitCount),
+      height_(static_cast<int>(header.rows())),
+      width_(static_cast<int>(header.width)),
+      rowBytes_(rowBytes),
+      stride_(header.stride()),
+      lastRowOffset_(header.dataOffset + (header.rows() - 1) * header.stride()),
+      fileSize_(CodecSupport::streamSize(stream)) {
+  setRegionToExtents();
+}
+
+int BmpRowIteratorUC::rowBytes() { return rowBytes_; }
+int BmpRowIteratorUC::numRows() { return endRow_ - startRow_ + 1; }
+int BmpRowIteratorUC::numColumns() { return endColumn_ - startColumn_ + 1; }
+
+void BmpRowIteratorUC::setRegionToExtents() {
+  setStart(0, 0);
+  setEnd(height_ - 1, width_ - 1);
+}
+
+void BmpRowIteratorUC::setStart(int row, int column) {
+  startRow_ = std::clamp(row, 0, height_ - 1);
+  startColumn_ = std::clamp(column, 0, width_ - 1);
+}
+
+void BmpRowIteratorUC::getStart(int& row, int& column) {
+  row = startRow_;
+  column = startColumn_;
+}
+
+void BmpRowIteratorUC::setEnd(int row, int column) {
+  endRow_ = std::clamp(row, 0, height_ - 1);
+  endColumn_ = std::clamp(column, 0, width_ - 1);
+}
+
+void BmpRowIteratorUC::getEnd(int& row, int& column) {
+  row = endRow_;
+  column = endColumn_;
+}
+
+bool BmpRowIteratorUC::beginReadingRows() {
+  if (numRows() < 1 || numColumns() < 1) return false;
+  currentRow_ = startRow_;
+  blockStart_ = blockEnd_ = 0;
+  return true;
+}
+
+bool BmpRowIteratorUC::incrementRowPointer() {
+  ++currentRow_;
+  return true;
+}
+
+void BmpRowIteratorUC::doneReadingRows() {
+  block_ = {};
+  blockStart_ = blockEnd_ = 0;
+}
+
+std::span<std::uint8_t const> BmpRowIteratorUC::storedRow() {
+  if (currentRow_ < blockStart_ || currentRow_ >= blockEnd_) readBlock();
+  return std::span(block_).subspan((blockEnd_ - 1 - currentRow_) * stride_,
+                                   bytesPerRead_);
+}
+
+void BmpRowIteratorUC::readBlock() {
+  std::int64_t const firstByte = std::int64_t{startColumn_} * bitCount_ / 8;
+  std::int64_t const lastByte = (std::int64_t{endColumn_} * bitCount_ + bitCount_ - 1) / 8;
+  bytesPerRead_ = lastByte - firstByte + 1;
+
+  // Rows follow each other in the file: several are read at once, unless most of their
+  // bytes would be read for nothing.
+  std::int64_t rows = 1;
+  if (2 * static_cast<std::int64_t>(bytesPerRead_) >= stride_)
+    rows = std::clamp<std::int64_t>(blockBytes / stride_, 1, endRow_ + 1 - currentRow_);
+  blockStart_ = currentRow_;
+  blockEnd_ = currentRow_ + static_cast<int>(rows);
+  block_.assign((rows - 1) * stride_ + bytesPerRead_, 0);
+
+  std::int64_t const position = lastRowOffset_ - (blockEnd_ - 1) * stride_ + firstByte;
+  std::int64_t const there =
+      std::clamp<std::int64_t>(fileSize_ - position, 0, std::ssize(block_));
+  if (!CodecSupport::readAt(stream_, position, std::span(block_).first(there)))
+    CodecSupport::failCorrupt();
+}
+
+BmpRowIterator_1_1::BmpRowIterator_1_1(Orvi::SeekableDataStreamInterface& stream,
+                                       BmpHeader const& header, int rowBytes)
+    : BmpRowIteratorUC(stream, header, rowBytes) {}
+
+void BmpRowIterator_1_1::getRow(Orvi::DataBuffer* row) {
+  auto const stored = storedRow();
+  std::uint8_t* const pixels = row->dataPtr();
+  int const columns = numColumns();
+  pixels[(columns - 1) / 8] = 0;  // what follows the last pixel
+  OneBit::copyRun(stored.data(), startColumn() % 8, pixels, 0, columns);
+}
+
+BmpRowIterator_4_8::BmpRowIterator_4_8(Orvi::SeekableDataStreamInterface& stream,
+                                       BmpHeader const& header, int rowBytes, bool isGrey)
+    : BmpRowIteratorUC(stream, header, rowBytes), factor_(isGrey ? 17 : 1) {}
+
+void BmpRowIterator_4_8::getRow(Orvi::DataBuffer* row) {
+  auto const stored = storedRow();
+  std::uint8_t* const pixels = row->dataPtr();
+  int const skipped = startColumn() % 2;
+  for (int i = 0; i < numColumns(); ++i) {
+    int const place = i + skipped;
+    int const value = place % 2 == 0 ? stored[place / 2] >> 4 : stored[place / 2] & 15;
+    pixels[i] = static_cast<std::uint8_t>(value * factor_);
+  }
+}
+
+BmpRowIterator_8_8::BmpRowIterator_8_8(Orvi::SeekableDataStreamInterface& stream,
+                                       BmpHeader const& header, int rowBytes)
+    : BmpRowIteratorUC(stream, header, rowBytes) {}
+
+void BmpRowIterator_8_8::getRow(Orvi::DataBuffer* row) {
+  auto const stored = storedRow();
+  std::memcpy(row->dataPtr(), stored.data(), stored.size());
+}
+
+BmpRowIterator_16_16::BmpRowIterator_16_16(Orvi::SeekableDataStreamInterface& stream,
+                                           BmpHeader const& header, int rowBytes,
+                                           bool is555)
+    : BmpRowIteratorUC(stream, header, rowBytes), alwaysSet_(is555 ? 0x8000 : 0) {}
+
+void BmpRowIterator_16_16::getRow(Orvi::DataBuffer* row) {
+  auto const stored = storedRow();
+  std::uint8_t* const pixels = row->dataPtr();
+  for (std::size_t i = 0; i + 1 < stored.size(); i += 2) {
+    std::uint16_t const pixel = loadLittle<std::uint16_t>(&stored[i]) | alwaysSet_;
+    std::memcpy(pixels + i, &pixel, 2);
+  }
+}
+
+BmpRowIterator_24_32::BmpRowIterator_24_32(Orvi::SeekableDataStreamInterface& stream,
+                                           BmpHeader const& header, int rowBytes)
+    : BmpRowIteratorUC(stream, header, rowBytes) {}
+
+void BmpRowIterator_24_32::getRow(Orvi::DataBuffer* row) {
+  std::uint8_t const* from = storedRow().data();
+  std::uint8_t* to = row->dataPtr();
+  for (int i = numColumns(); i > 0; --i, from += 3, to += 4) {
+    to[0] = from[2];
+    to[1] = from[1];
+    to[2] = from[0];
+    to[3] = opaque;
+  }
+}
+
+BmpRowIterator_32_32::BmpRowIterator_32_32(Orvi::SeekableDataStreamInterface& stream,
+                                           BmpHeader const& header, int rowBytes)
+    : BmpRowIteratorUC(stream, header, rowBytes) {
+  constexpr std::array<std::uint32_t, 3> plain{0xFF0000, 0xFF00, 0xFF};
+  constexpr std::array<std::uint32_t, 3> none{};
+  isPlain_ = header.masks == plain || header.masks == none;
+  std::transform(header.masks.begin(), header.masks.end(), fields_.begin(), fieldOf);
+}
+
+BmpRowIterator_32_32::Field BmpRowIterator_32_32::fieldOf(std::uint32_t mask) {
+  if (mask == 0) return {};
+  int const shift = std::countr_zero(mask);
+  int const excess = std::max(0, static_cast<int>(std::bit_width(mask >> shift)) - 8);
+  return {shift + excess, mask >> shift >> excess};
+}
+
+std::uint8_t BmpRowIterator_32_32::Field::of(std::uint32_t pixel) const {
+  if (largest == 0) return 0;
+  return static_cast<std::uint8_t>(((pixel >> shift & largest) * 255 + largest / 2) /
+                                   largest);
+}
+
+void BmpRowIterator_32_32::getRow(Orvi::DataBuffer* row) {
+  std::uint8_t const* from = storedRow().data();
+  std::uint8_t* to = row->dataPtr();
+  int const columns = numColumns();
+  if (isPlain_) {
+    for (int i = 0; i < columns; ++i) {
+      to[4 * i] = from[4 * i + 2];
+      to[4 * i + 1] = from[4 * i + 1];
+      to[4 * i + 2] = from[4 * i];
+      to[4 * i + 3] = opaque;
+    }
+    return;
+  }
+  for (int i = 0; i < columns; ++i) {
+    std::uint32_t const pixel = loadLittle<std::uint32_t>(from + 4 * i);
+    for (int channel = 0; channel < 3; ++channel)
+      to[4 * i + channel] = fields_[channel].of(pixel);
+    to[4 * i + 3] = opaque;
+  }
+}

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "core/codec/SeekableDataStreamInterface.h"
+#include "core/codec/SubRegionRowIteratorInterface.h"
+#include "formats/BMP/BmpHeader.h"
+
+/// Rows that are stored plainly, from the end of the file to its start. Several iterators
+/// of a frame may take turns.
+class BmpRowIteratorUC : public Orvi::SubRegionRowIteratorInterface {
+ public:
+  int rowBytes() override;
+  bool incrementRowPointer() override;
+  int numRows() override;
+  int numColumns() override;
+  bool beginReadingRows() override;
+  void doneReadingRows() override;
+  void setRegionToExtents() override;
+  void setStart(int row, int column) override;
+  void getStart(int& row, int& column) override;
+  void setEnd(int row, int column) override;
+  void getEnd(int& row, int& column) override;
+
+ protected:
+  /// `rowBytes` are those of a whole delivered row.
+  BmpRowIteratorUC(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
+                   int rowBytes);
+
+  int startColumn() const { return startColumn_; }
+  /// The stored bytes that hold the region's columns in the current row, the first pixel
+  /// at its place in the first byte. What the file lacks is 0.
+  std::span<std::uint8_t const> storedRow();
+
+ private:
+  void readBlock();
+
+  Orvi::SeekableDataStreamInterface& stream_;
+  int bitCount_;
+  int height_;
+  int width_;
+  int rowBytes_;
+  std::int64_t stride_;
+  std::int64_t lastRowOffset_;
+  std::int64_t fileSize_;
+
+  int startRow_ = 0;
+  int startColumn_ = 0;
+  int endRow_ = 0;
+  int endColumn_ = 0;
+  int currentRow_ = 0;
+
+  std::vector<std::uint8_t> block_;  // rows blockStart_ to blockEnd_ - 1, the last first
+  int blockStart_ = 0;
+  int blockEnd_ = 0;
+  std::size_t bytesPerRead_ = 0;
+};
+
+class BmpRowIterator_1_1 : public BmpRowIteratorUC {
+ public:
+  BmpRowIterator_1_1(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
+                     int rowBytes);
+  void getRow(Orvi::DataBuffer* row) override;
+};
+
+class BmpRowIterator_4_8 : public BmpRowIteratorUC {
+ public:
+  /// Grey levels are spread over 0 to 255; palette indexes stay as they are.
+  BmpRowIterator_4_8(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
+                     int rowBytes, bool isGrey);
+  void getRow(Orvi::DataBuffer* row) override;
+
+ private:
+  int factor_;
+};
+
+class BmpRowIterator_8_8 : public BmpRowIteratorUC {
+ public:
+  BmpRowIterator_8_8(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
+                     int rowBytes);
+  void getRow(Orvi::DataBuffer* row) override;
+};
+
+class BmpRowIterator_16_16 : public BmpRowIteratorUC {
+ public:
+  /// The top bit of 5-5-5 pixels is their alpha, which files leave 0.
+  BmpRowIterator_16_16(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
+                       int rowBytes, bool is555);
+  void getRow(Orvi::DataBuffer* row) override;
+
+ private:
+  std::uint16_t alwaysSet_;
+};
+
+class BmpRowIterator_24_32 : public BmpRowIteratorUC {
+ public:
+  BmpRowIterator_24_32(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
+                       int rowBytes);
+  void getRow(Orvi::DataBuffer* row) override;
+};
+
+class BmpRowIterator_32_32 : public BmpRowIteratorUC {
+ public:
+  BmpRowIterator_32_32(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
+                       int rowBytes);
+  void getRow(Orvi::DataBuffer* row) override;
+
+ private:
+  /// Where a colour lies in a pixel. A field of more than 8 bits loses its lowest ones.
+  struct Field {
+    int shift = 0;
+    std::uint32_t largest = 0;
+    std::uint8_t of(std::uint32_t pixel) const;
+  };
+  static Field fieldOf(std::uint32_t mask);
+
+  bool isPlain_;  // blue, green, red and an unused byte
+  std::array<Field, 3> fields_;
+};

@@ -1,0 +1,355 @@
+#include "formats/BMP/BmpWriteFile.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <span>
+#include <vector>
+
+#include "formats/BMP/BmpFormatCodec.h"
+#include "formats/BMP/BmpHeader.h"
+#include "formats/common/ByteOrder.h"
+#include "formats/common/OutputFile.h"
+
+using CodecSupport::fail;
+using CodecSupport::storeLittle;
+using Orvi::DataModelAttributes;
+using Orvi::FormatCodecException;
+using Orvi::FormatCodecPropertyInterface;
+
+namespace {
+
+constexpr int headerBytes = BmpHeader::fileHeaderBytes + BmpHeader::infoSize;
+constexpr std::int64_t blockBytes = 256 * 1024;
+constexpr std::int64_t largestFile = std::numeric_limits<std::uint32_t>::max();
+constexpr std::int64_t largestStream = std::numeric_limits<std::int32_t>::max();
+
+bool isPaletteDepth(int bits) { return bits == 2 || bits == 4 || bits == 8; }
+
+[[noreturn]] void failBits() {
+  fail("Invalid Bits Per Pixel", FormatCodecException::UnsupportedPixelFormat);
+}
+
+std::int32_t perMetre(double perCentimetre) {
+  constexpr double limit = std::numeric_limits<std::int32_t>::max();
+  double const value = perCentimetre * 100 + 0.5;
+  return value >= 0 && value <= limit ? static_cast<std::int32_t>(value) : 0;
+}
+
+using Row = std::span<std::uint8_t const>;
+
+void packOneBit(Row pixels, int width, std::uint8_t* stored) {
+  int const bytes = (width + 7) / 8;
+  std::copy_n(pixels.begin(), bytes, stored);
+  // Whatever follows the last pixel says nothing.
+  if (width % 8 != 0) stored[bytes - 1] &= static_cast<std::uint8_t>(0xFF00 >> width % 8);
+}
+
+/// The first pixel lies in the lowest bits, unlike in all other depths.
+void packTwoBits(Row pixels, int width, std::uint8_t* stored) {
+  for (int i = 0; i < width; ++i) stored[i / 4] |= (pixels[i] & 3) << i % 4 * 2;
+}
+
+void packFourBits(Row pixels, int width, std::uint8_t* stored) {
+  for (int i = 0; i + 1 < width; i += 2)
+    stored[i / 2] = static_cast<std::uint8_t>(pixels[i] << 4 | (pixels[i + 1] & 15));
+  if (width % 2 != 0)
+    stored[width / 2] = static_cast<std::uint8_t>(pixels[width - 1] << 4);
+}
+
+void packEightBits(Row pixels, int width, std::uint8_t* stored) {
+  std::copy_n(pixels.begin(), width, stored);
+}
+
+void packTwentyFourBits(Row pixels, int width, std::uint8_t* stored) {
+  std::uint8_t const* from = pixels.data();
+  for (int i = 0; i < width; ++i, from += 4, stored += 3) {
+    stored[0] = from[2];
+    stored[1] = from[1];
+    stored[2] = from[0];
+  }
+}
+
+struct Encoder {
+  int storedBits;
+  int deliveredBits;
+  void (*pack)(Row pixels, int width, std::uint8_t* stored);
+};
+
+constexpr Encoder encoders[] = {
+    {1, 1, packOneBit},     {2, 8, packTwoBits},          {4, 8, packFourBits},
+    {8, 8, packEightBits},  {24, 32, packTwentyFourBits},
+};
+
+}  // namespace
+
+BmpWriteFileFrame::BmpWriteFileFrame(CodecSupport::SideFiles sideFiles)
+    : sideFiles_(std::move(sideFiles)) {}
+
+bool BmpWriteFileFrame::setDimensions(int rows, int columns) {
+  height_ = rows;
+  width_ = columns;
+  return true;
+}
+
+void BmpWriteFileFrame::setGreyPalette(int levels) {
+  numEntries_ = levels;
+  for (int i = 0; i < levels; ++i) {
+    auto const level = static_cast<std::uint8_t>(i * 255 / (levels - 1));
+    palette_[i] = {level, level, level};
+  }
+}
+
+bool BmpWriteFileFrame::setDataModel(DataModelAttributes::DataModelType type) {
+  switch (type) {
+    case DataModelAttributes::TypeRgb:
+      if (bitCount_ == 0 || bitCount_ == 32) bitCount_ = 24;
+      break;
+    case DataModelAttributes::TypeRgbPalette:
+      if (bitCount_ == 0) bitCount_ = 8;
+      if (!isPaletteDepth(bitCount_)) failBits();
+      break;
+    case DataModelAttributes::TypeRgbGray:
+      if (bitCount_ != 0 && !isPaletteDepth(bitCount_)) failBits();
+      setGreyPalette(bitCount_ == 0 ? 256 : 1 << bitCount_);
+      break;
+    case DataModelAttributes::TypeBitonal:
+      bitCount_ = 1;
+      numEntries_ = 2;
+      palette_[0] = {255, 255, 255};
+      palette_[1] = {0, 0, 0};
+      break;
+    default:
+      failBits();
+  }
+  model_ = type;
+  return true;
+}
+
+bool BmpWriteFileFrame::setBitsPerPixel(int) { return true; }
+
+bool BmpWriteFileFrame::setBitsUsedPerPixel(int bits) {
+  if (bits == 16) failBits();
+  switch (model_) {
+    case DataModelAttributes::TypeData:
+      bitCount_ = bits;
+      break;
+    case DataModelAttributes::TypeRgb:
+      if (bits != 24 && bits != 32) failBits();
+      bitCount_ = 24;
+      break;
+    case DataModelAttributes::TypeRgbGray:
+      if (!isPaletteDepth(bits)) failBits();
+      bitCount_ = bits;
+      setGreyPalette(1 << bits);
+      break;
+    case DataModelAttributes::TypeRgbPalette:
+      if (!isPaletteDepth(bits)) failBits();
+      bitCount_ = bits;
+      break;
+    default:
+      if (bits != 1) failBits();
+      break;
+  }
+  return true;
+}
+
+bool BmpWriteFileFrame::setNumPaletteEntries(int count) {
+  if (count >= 1 && count <= 256) numEntries_ = count;
+  return true;
+}
+
+bool BmpWriteFileFrame::setPaletteEntries(unsigned char* entries) {
+  for (int i = 0; i < numEntries_; ++i, entries += 3)
+    palette_[i] = {entries[2], entries[1], entries[0]};
+  return true;
+}
+
+Orvi::FormatCodecPropertySetIterator* BmpWriteFileFrame::newPropertySetIterator() {
+  auto list = std::make_unique<BmpPropertySetIterator>();
+  CodecSupport::Property const density(
+      getProperty(FormatCodecPropertyInterface::DensityProperty));
+  list->appendProperty(density.get());
+  CodecSupport::appendCorrelations(sideFiles_.get(), *list);
+  return list.release();
+}
+
+FormatCodecPropertyInterface* BmpWriteFileFrame::getProperty(
+    FormatCodecPropertyInterface::PropertyIdentifier identifier) {
+  if (identifier == FormatCodecPropertyInterface::DensityProperty)
+    return new BmpDensityProperty(pixelsPerMetreX_ / 100.0, pixelsPerMetreY_ / 100.0);
+  if (identifier == FormatCodecPropertyInterface::CorrelationProperty && sideFiles_)
+    return CodecSupport::firstProperty(*sideFiles_, identifier).release();
+  return nullptr;
+}
+
+FormatCodecPropertyInterface* BmpWriteFileFrame::getProperty(
+    Orvi::StringBuffer const& name) {
+  if (!CodecSupport::sameText(name, CodecSupport::codecText(BmpFormatCodec::DensityText)))
+    return nullptr;
+  return getProperty(FormatCodecPropertyInterface::DensityProperty);
+}
+
+bool BmpWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property) {
+  if (auto const* density = dynamic_cast<BmpDensityProperty const*>(property)) {
+    double x = 0, y = 0;
+    density->getValues(x, y);
+    pixelsPerMetreX_ = perMetre(x);
+    pixelsPerMetreY_ = perMetre(y);
+    return true;
+  }
+  auto const correlation = CodecSupport::correlationToWrite(property, sideFiles_.get());
+  if (!correlation) return false;
+  correlations_.appendProperty(correlation.get());
+  return true;
+}
+
+void BmpWriteFileFrame::resetProperties() { pixelsPerMetreX_ = pixelsPerMetreY_ = 0; }
+
+bool BmpWriteFileFrame::requiredPropertiesSet() const { return true; }
+
+bool BmpWriteFileFrame::validBitmapInfo() const {
+  if (width_ < 1 || height_ < 1) return false;
+  switch (model_) {
+    case DataModelAttributes::TypeRgb:
+      return bitCount_ == 24 && numEntries_ == 0;
+    case DataModelAttributes::TypeRgbPalette:
+      return isPaletteDepth(bitCount_) && numEntries_ <= 1 << bitCount_;
+    case DataModelAttributes::TypeRgbGray:
+      return isPaletteDepth(bitCount_);
+    case DataModelAttributes::TypeBitonal:
+      return bitCount_ == 1 && numEntries_ == 2;
+    default:
+      return false;
+  }
+}
+
+std::int64_t BmpWriteFileFrame::dataOffset() const {
+  return headerBytes + 4 * numEntries_;
+}
+
+std::int64_t BmpWriteFileFrame::stride() const {
+  return (std::int64_t{bitCount_} * width_ + 31) / 32 * 4;
+}
+
+bool BmpWriteFileFrame::writeHeaders(Orvi::SeekableDataStreamInterface& output) const {
+  std::vector<std::uint8_t> bytes(dataOffset());
+  std::uint8_t* const file = bytes.data();
+  file[0] = 'B';
+  file[1] = 'M';
+  storeLittle<std::uint32_t>(file + 2, dataOffset() + stride() * height_);
+  storeLittle<std::uint32_t>(file + 10, dataOffset());
+
+  std::uint8_t* const info = file + BmpHeader::fileHeaderBytes;
+  storeLittle<std::uint32_t>(info, BmpHeader::infoSize);
+  storeLittle<std::int32_t>(info + 4, width_);
+  storeLittle<std::int32_t>(info + 8, height_);
+  storeLittle<std::uint16_t>(info + 12, 1);
+  storeLittle<std::uint16_t>(info + 14, bitCount_);
+  storeLittle<std::uint32_t>(info + 20, stride() * height_);
+  storeLittle<std::int32_t>(info + 24, pixelsPerMetreX_);
+  storeLittle<std::int32_t>(info + 28, pixelsPerMetreY_);
+  storeLittle<std::uint32_t>(info + 32, numEntries_);
+
+  std::uint8_t* entry = file + headerBytes;
+  for (int i = 0; i < numEntries_; ++i, entry += 4) {
+    entry[0] = palette_[i].blue;
+    entry[1] = palette_[i].green;
+    entry[2] = palette_[i].red;
+    entry[3] = palette_[i].reserved;
+  }
+  return output.write(static_cast<int>(bytes.size()), bytes.data());
+}
+
+bool BmpWriteFileFrame::writeRows(Orvi::SeekableDataStreamInterface& output,
+                                  Orvi::RowIteratorInterface& rows) const {
+  auto const& encoder = *std::find_if(std::begin(encoders), std::end(encoders),
+                                      [&](auto& e) { return e.storedBits == bitCount_; });
+  if (rows.rowBytes() < (std::int64_t{encoder.deliveredBits} * width_ + 7) / 8)
+    fail("RowIterator-Set Parameters mismatch", FormatCodecException::RowIteratorMismatch);
+
+  // The top row goes to the end of the file. Blocks of rows are filled from their end, so
+  // that each is written at once.
+  int const blockRows = static_cast<int>(
+      std::clamp<std::int64_t>(blockBytes / stride(), 1, height_));
+  std::vector<std::uint8_t> block;
+  int waiting = 0;
+  auto const flush = [&](int rowsDone) {
+    std::size_t const bytes = waiting * stride();
+    std::int64_t const position = dataOffset() + (height_ - rowsDone) * stride();
+    waiting = 0;
+    return CodecSupport::seekTo(output, position) &&
+           output.write(static_cast<int>(bytes), &block[block.size() - bytes]);
+  };
+  return CodecSupport::forEachRow(rows, [&](std::span<std::uint8_t> pixels, int row) {
+    if (waiting == 0) block.assign(blockRows * stride(), 0);
+    ++waiting;
+    encoder.pack(pixels, width_, &block[block.size() - waiting * stride()]);
+    return (waiting < blockRows && row + 1 < height_) || flush(row + 1);
+  });
+}
+
+void BmpWriteFileFrame::writeSideFiles() {
+  CodecSupport::writeSideFiles(&correlations_, height_, width_, bitCount_);
+}
+
+BmpWriteFile::BmpWriteFile(BmpFormatCodec const& codec) : codec_(codec) {}
+
+BmpWriteFile::BmpWriteFile(BmpFormatCodec const& codec, Orvi::DataStreamInterface* stream)
+    : codec_(codec),
+      clientStream_(dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream)) {}
+
+Orvi::WriteImageFileFrameInterface* BmpWriteFile::newWriteImageFileFrameInterface() {
+  return new BmpWriteFileFrame(CodecSupport::newSideFiles(codec_, file_));
+}
+
+Orvi::ImageFormatCodec const* BmpWriteFile::formatCodec() const { return &codec_; }
+
+bool BmpWriteFile::setFileName(Orvi::FileSpecifier const& file) {
+  if (file.type() != Orvi::FileSpecifier::Path) return false;
+  file_ = file;
+  return true;
+}
+
+Orvi::FileSpecifier const& BmpWriteFile::fileName() const { return file_; }
+int BmpWriteFile::numFilesInClosureSet() { return 1; }
+Orvi::FileSpecifier BmpWriteFile::getClosureSetMember(int) { return file_; }
+
+int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
+                                      Orvi::RowIteratorInterface* rows) {
+  if (!frame || !rows)
+    fail("NULL parameter", FormatCodecException::InvalidFrameAttributes);
+  auto* const bmpFrame = dynamic_cast<BmpWriteFileFrame*>(frame);
+  if (!bmpFrame)
+    fail("Invalid Frame Attributes", FormatCodecException::InvalidFrameAttributes);
+  CodecSupport::requireSize(*rows, bmpFrame->height(), bmpFrame->width());
+  if (!bmpFrame->validBitmapInfo())
+    fail("Parameters Set mismatch", FormatCodecException::ParametersMismatch);
+  if (isWritten_)
+    fail("BMP does not support multiple frames", FormatCodecException::MultipleFrames);
+  std::int64_t const size =
+      bmpFrame->dataOffset() + bmpFrame->stride() * bmpFrame->height();
+  if (size > (clientStream_ ? largestStream : largestFile))
+    fail("Image too large for BMP", FormatCodecException::InvalidDimensions);
+
+  isWritten_ =
+      clientStream_ ? writeToClient(*bmpFrame, *rows) : writeToFile(*bmpFrame, *rows);
+  if (isWritten_) bmpFrame->writeSideFiles();
+  return isWritten_;
+}
+
+bool BmpWriteFile::writeToClient(BmpWriteFileFrame const& frame,
+                                 Orvi::RowIteratorInterface& rows) {
+  if (!clientStream_->open(Orvi::DataStreamInterface::Write)) return false;
+  bool const isWritten = frame.writeHeaders(*clientStream_) &&
+                         frame.writeRows(*clientStream_, rows) && clientStream_->reset();
+  clientStream_->close();
+  return isWritten;
+}
+
+bool BmpWriteFile::writeToFile(BmpWriteFileFrame const& frame,
+                               Orvi::RowIteratorInterface& rows) {
+  CodecSupport::OutputFile output;
+  return output.create(file_) && frame.writeHeaders(output.stream()) &&
+         frame.writeRows(output.stream(), rows) && output.complete();
+}
