@@ -59,15 +59,23 @@ void BmpRLERowIterator::doneReadingRows() {
 }
 
 bool BmpRLERowIterator::fillBuffer() {
-  std::int64_t const there =
-      std::clamp<std::int64_t>(fileSize_ - position_, 0, std::ssize(buffer_));
+  std::size_t const kept = filled_ - next_;
+  std::memmove(buffer_.data(), buffer_.data() + next_, kept);
+  std::int64_t const there = std::clamp<std::int64_t>(
+      fileSize_ - position_, 0, static_cast<std::int64_t>(buffer_.size() - kept));
   next_ = 0;
-  filled_ = there;
+  filled_ = kept + there;
   if (there == 0) return false;
-  if (!CodecSupport::readAt(stream_, position_, std::span(buffer_).first(there)))
+  if (!CodecSupport::readAt(stream_, position_, std::span(buffer_).subspan(kept, there)))
     CodecSupport::failCorrupt();
   position_ += there;
   return true;
+}
+
+std::optional<std::uint8_t> BmpRLERowIterator::byteAhead(std::size_t distance) {
+  if (next_ + distance >= filled_) fillBuffer();
+  if (next_ + distance >= filled_) return std::nullopt;
+  return buffer_[next_ + distance];
 }
 
 std::uint8_t BmpRLERowIterator::takeByte() {
@@ -119,6 +127,24 @@ int BmpRLERowIterator::writeRest(int column) {
   return column + fitting;
 }
 
+/// Some programs encode the up to three bytes as well that pad a plain row. They are
+/// pixels of the next row only when that isn't ended at once.
+void BmpRLERowIterator::dropPadding() {
+  int const padding = (4 - width_ % 4) % 4;
+  if (rest_.pixels > padding) return;
+  std::size_t codes = 0;
+  if (rest_.pixels == 0) {
+    int const run = byteAhead(0).value_or(0);
+    if (run == 0 || run > padding) return;
+    codes = 2;
+  } else if (!rest_.isRun) {
+    codes = rest_.pixels + (rest_.isPadded ? 1 : 0);
+  }
+  if (byteAhead(codes) != 0 || byteAhead(codes + 1).value_or(Jump) > EndOfBitmap) return;
+  next_ += codes;
+  rest_ = {};
+}
+
 void BmpRLERowIterator::decodeRow() {
   std::fill(row_.begin(), row_.end(), 0);
   if (emptyRows_ > 0) {
@@ -158,4 +184,5 @@ void BmpRLERowIterator::decodeRow() {
     skipsEndOfLine = false;
   }
   wasFull_ = column == width_;
+  if (wasFull_) dropPadding();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -33,7 +34,10 @@ class BmpRLERowIterator : public Orvi::RowIteratorInterface {
   };
 
   void decodeRow();
+  void dropPadding();
   bool fillBuffer();
+  /// A byte that takeByte() will give later; none after the end of the codes.
+  std::optional<std::uint8_t> byteAhead(std::size_t distance);
   /// The next byte of the codes; 0 after their end, which `ended_` tells.
   std::uint8_t takeByte();
   int writeRun(int column, int count, std::uint8_t value);
