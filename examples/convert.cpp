@@ -18,6 +18,8 @@
 #include "core/codec/ImageFormatCodec.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/ConvertModel.h"
+#include "core/model/ConvertRows.h"
+#include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/RowProviderInterface.h"
 #include "core/session/ORVISession.h"
 #include "core/transform/ResampleFilter.h"
@@ -96,8 +98,22 @@ Rows scaled(Rows rows, char const* wanted) {
   throw std::runtime_error("Such pixels can't be scaled");
 }
 
+/// Bits of two other colours than black and white as a palette of them: files of one bit
+/// a pixel are read as black and white by many programs.
+Rows withColors(Rows rows) {
+  auto const* model = dynamic_cast<Orvi::BitonalModel const*>(rows->dataModel());
+  if (!model || model->numEntries() == 0) return rows;
+  Orvi::RgbColor const colors[] = {model->colorOfBit(0), model->colorOfBit(1)};
+  Orvi::RgbColor const black(0, 0, 0), white(255, 255, 255);
+  if ((colors[0] == black && colors[1] == white) ||
+      (colors[0] == white && colors[1] == black))
+    return rows;
+  return Orvi::convertRows(rows, Orvi::RgbPaletteModel(2, colors));
+}
+
 /// The rows in a pixel format that the codec writes.
 Rows writable(Rows rows, ImageFormatCodec const& codec) {
+  rows = withColors(std::move(rows));
   if (codec.isEncodableImage(*rows->dataModel(), rows->size())) return rows;
   auto display = std::make_unique<Orvi::ConvertModel>(rows.release(), true);
   if (!codec.isEncodableImage(*display->dataModel(), display->size()))
