@@ -91,8 +91,8 @@ Rows scaled(Rows rows, char const* wanted) {
     throw std::runtime_error(std::string(wanted) + ": not a size such as 640x480");
   // What throws has deleted its input; what answers null has not.
   auto* const input = rows.release();
-  rows.reset(Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false, true, true,
-                                     nullptr));
+  rows.reset(Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false, true,
+                                     true, nullptr));
   if (rows) return rows;
   delete input;
   throw std::runtime_error("Such pixels can't be scaled");

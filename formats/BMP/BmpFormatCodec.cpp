@@ -84,8 +84,8 @@ bool BmpFormatCodec::isEncodableImage(DataModelAttributes const& model,
   }
 }
 
-Orvi::ReadImageFileInterface* BmpFormatCodec::open(Orvi::FileSpecifier const& file,
-                                                   Orvi::FindFileInterface* finder) const {
+Orvi::ReadImageFileInterface* BmpFormatCodec::open(
+    Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
   return new BmpReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
 }
 

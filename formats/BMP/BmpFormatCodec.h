@@ -24,9 +24,9 @@ class BmpFormatCodec : public CodecSupport::CodecBase<BmpFormatCodec>,
       .nameText = NameText,
       .descriptionText = DescriptionText,
       .features = CodecSupport::mask(Feature0, DataStreams),
-      .properties = CodecSupport::mask(
-          Orvi::FormatCodecPropertyInterface::DensityProperty,
-          Orvi::FormatCodecPropertyInterface::CorrelationProperty),
+      .properties =
+          CodecSupport::mask(Orvi::FormatCodecPropertyInterface::DensityProperty,
+                             Orvi::FormatCodecPropertyInterface::CorrelationProperty),
       .capability = CanRead | CanWrite,
   };
 

@@ -59,8 +59,8 @@ class BmpRLERowIterator : public Orvi::RowIteratorInterface {
   std::vector<std::uint8_t> row_;
   int rowsDone_ = 0;
   Rest rest_;
-  int emptyRows_ = 0;       // still to pass after a jump
-  int jumpColumn_ = 0;      // where the row after them goes on
-  bool wasFull_ = false;    // the row before ended with its last pixel, not with a code
+  int emptyRows_ = 0;     // still to pass after a jump
+  int jumpColumn_ = 0;    // where the row after them goes on
+  bool wasFull_ = false;  // the row before ended with its last pixel, not with a code
   bool ended_ = false;
 };

@@ -89,8 +89,7 @@ void BmpReadFileFrame::readPalette() {
   std::size_t const entryBytes = header_.isCore() ? 3 : 4;
   std::vector<std::uint8_t> stored(count * entryBytes);
   // A palette that is cut off leaves its missing colours black.
-  std::int64_t const there =
-      CodecSupport::streamSize(*stream_) - header_.paletteOffset();
+  std::int64_t const there = CodecSupport::streamSize(*stream_) - header_.paletteOffset();
   std::size_t const readable = static_cast<std::size_t>(
       std::clamp<std::int64_t>(there, 0, static_cast<std::int64_t>(stored.size())));
   CodecSupport::readAt(*stream_, header_.paletteOffset(),

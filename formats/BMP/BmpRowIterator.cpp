@@ -85,7 +85,8 @@ std::span<std::uint8_t const> BmpRowIteratorUC::storedRow() {
 
 void BmpRowIteratorUC::readBlock() {
   std::int64_t const firstByte = std::int64_t{startColumn_} * bitCount_ / 8;
-  std::int64_t const lastByte = (std::int64_t{endColumn_} * bitCount_ + bitCount_ - 1) / 8;
+  std::int64_t const lastByte =
+      (std::int64_t{endColumn_} * bitCount_ + bitCount_ - 1) / 8;
   bytesPerRead_ = lastByte - firstByte + 1;
 
   // Rows follow each other in the file: several are read at once, unless most of their

@@ -77,8 +77,8 @@ struct Encoder {
 };
 
 constexpr Encoder encoders[] = {
-    {1, 1, packOneBit},     {2, 8, packTwoBits},          {4, 8, packFourBits},
-    {8, 8, packEightBits},  {24, 32, packTwentyFourBits},
+    {1, 1, packOneBit},    {2, 8, packTwoBits},          {4, 8, packFourBits},
+    {8, 8, packEightBits}, {24, 32, packTwentyFourBits},
 };
 
 }  // namespace
@@ -198,6 +198,8 @@ bool BmpWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property
     pixelsPerMetreY_ = perMetre(y);
     return true;
   }
+  // Rows come red first, whatever a file that is copied had.
+  if (dynamic_cast<BmpChannelOrderProperty const*>(property)) return true;
   auto const correlation = CodecSupport::correlationToWrite(property, sideFiles_.get());
   if (!correlation) return false;
   correlations_.appendProperty(correlation.get());
@@ -266,12 +268,13 @@ bool BmpWriteFileFrame::writeRows(Orvi::SeekableDataStreamInterface& output,
   auto const& encoder = *std::find_if(std::begin(encoders), std::end(encoders),
                                       [&](auto& e) { return e.storedBits == bitCount_; });
   if (rows.rowBytes() < (std::int64_t{encoder.deliveredBits} * width_ + 7) / 8)
-    fail("RowIterator-Set Parameters mismatch", FormatCodecException::RowIteratorMismatch);
+    fail("RowIterator-Set Parameters mismatch",
+         FormatCodecException::RowIteratorMismatch);
 
   // The top row goes to the end of the file. Blocks of rows are filled from their end, so
   // that each is written at once.
-  int const blockRows = static_cast<int>(
-      std::clamp<std::int64_t>(blockBytes / stride(), 1, height_));
+  int const blockRows =
+      static_cast<int>(std::clamp<std::int64_t>(blockBytes / stride(), 1, height_));
   std::vector<std::uint8_t> block;
   int waiting = 0;
   auto const flush = [&](int rowsDone) {
