@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
+#include <memory>
+#include <random>
+
+#include "core/image/ImageContext.h"
+#include "tests/core/image/PlainImage.h"
+#include "tests/support/SessionTest.h"
+#include "tests/support/Thrown.h"
+
+using namespace Orvi;
+using namespace testsupport;
+
+namespace {
+
+/// As if the disk were full from here on.
+class FullDisk {
+ public:
+  FullDisk() {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &before_);
+    rlimit const none{1 << 20, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &none);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+ private:
+  rlimit before_;
+};
+
+class OnAFullDisk : public SessionTest {
+ protected:
+  OnAFullDisk() : old_({600, 600}, DataModelAttributes::Bits32), fresh_(old_) {
+    std::mt19937 random(1);
+    old_.fillRandomly(random);
+    fresh_.fillRandomly(random);
+  }
+
+  PlainImage old_, fresh_;
+};
+
+TEST_F(OnAFullDisk, ConstructionThrowsAndTheNextOneWorks) {
+  {
+    FullDisk const full;
+    EXPECT_NE(thrownBy([&] { Image(old_.provider(), DataModel::Tile64); }), nullptr);
+  }
+  EXPECT_EQ(MemoryRows::alive(), 0);
+  EXPECT_TRUE(readBack(Image(old_.provider(), DataModel::Tile64)) == old_);
+}
+
+TEST_F(OnAFullDisk, APasteIntoACopyThrowsAndSparesTheOriginal) {
+  Image const image(old_.provider(), DataModel::Tile64);
+  Image copy(image);
+  {
+    FullDisk const full;
+    EXPECT_NE(thrownBy([&] { copy.paste(fresh_.provider(), {}, false); }), nullptr);
+  }
+  EXPECT_TRUE(readBack(image) == old_);
+  copy.paste(fresh_.provider(), {}, false);
+  EXPECT_TRUE(readBack(copy) == fresh_);
+}
+
+TEST_F(OnAFullDisk, EditsWaitInTheContext) {
+  DataModel const model = old_.model();
+  Image image(old_.size, &model, ImagePixel(model.pixelType()), DataModel::Tile64);
+  // What fills the disk.
+  Image const other(old_.provider(), DataModel::Tile64);
+  std::unique_ptr<ImageContext> const context(
+      image.createContext(ImageContext::ReadWrite, 4));
+  int const y = 500;
+  PlainImage const row = fresh_.region({64, 1}, {0, y});
+  {
+    FullDisk const full;
+    context->putRow(y, 0, 64, const_cast<std::uint8_t*>(row.rows.data()));
+    EXPECT_NE(thrownBy([&] { context->flush(); }), nullptr);
+    EXPECT_NE(thrownBy([&] { readBack(image); }), nullptr);
+  }
+  EXPECT_TRUE(readBack(image, {64, 1}, {0, y}) == row);
+}
+
+}  // namespace
