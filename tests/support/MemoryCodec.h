@@ -1,0 +1,117 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "core/codec/ImageFormatCodec.h"
+#include "core/codec/ImageFormatCodecStreamingInterface.h"
+#include "core/image/Orientation.h"
+
+namespace testsupport {
+
+/// A frame as a codec would find it in a file, and how it lets itself be read.
+struct StoredFrame {
+  using Attributes = Orvi::DataModelAttributes;
+  using Property = std::shared_ptr<Orvi::FormatCodecPropertyInterface const>;
+
+  int rows = 0;
+  int columns = 0;
+  Attributes::DataModelType model = Attributes::TypeRgbGray;
+  Attributes::BitsPerPixel bitsPerPixel = Attributes::Bits8;
+  int bitsUsed = 8;
+  Attributes::DataType dataType = Attributes::DataUnsigned;
+  Attributes::BitFields bitFields = Attributes::FieldsNone;
+  /// Rows one after the other, not padded; what is missing is 0.
+  std::vector<std::uint8_t> pixels = {};
+  /// Red, green and blue of each entry.
+  std::vector<std::uint8_t> palette = {};
+  std::vector<Property> properties = {};
+  Orvi::Orientation orientation = Orvi::OrientationTopDown;
+
+  /// Row iterators deliver regions, too.
+  bool readsRegions = false;
+  /// They deliver regions at any size, too; the nearest size on offer is half the full
+  /// one.
+  bool subSamples = false;
+  /// Square tiles of this edge can be read directly; 0: none.
+  int tileEdge = 0;
+  /// The row, from 0, that throws "Corrupt image file".
+  int damagedRow = -1;
+  bool beginsReading = true;
+};
+
+/// What a codec was told and given when it wrote a frame.
+struct WrittenFrame {
+  int rows = 0;
+  int columns = 0;
+  Orvi::DataModelAttributes::DataModelType model = Orvi::DataModelAttributes::TypeData;
+  Orvi::DataModelAttributes::DataType dataType =
+      Orvi::DataModelAttributes::DataUnspecified;
+  int bitsPerPixel = 0;
+  int bitsUsed = 0;
+  std::vector<std::uint8_t> palette = {};
+  /// Identifiers of the properties it took.
+  std::vector<int> properties = {};
+  std::vector<std::uint8_t> pixels = {};
+};
+
+/// A format whose files are in the codec itself: any name with the extension "mem" opens
+/// `frames`, and what is written goes to `written`. It also reads and writes streams,
+/// without touching them.
+class MemoryCodec : public Orvi::ImageFormatCodec,
+                    public Orvi::ImageFormatCodecStreamingInterface {
+ public:
+  explicit MemoryCodec(std::vector<StoredFrame> newFrames = {})
+      : frames(std::move(newFrames)) {}
+
+  std::vector<StoredFrame> frames;
+  std::vector<int> refusedProperties;
+  bool movesOnAfterLastRow = false;
+
+  mutable std::vector<WrittenFrame> written;
+  /// Files being read.
+  mutable int openFiles = 0;
+  mutable int tilesRead = 0;
+
+  void getLibVersionInfo(unsigned int&, unsigned int&, unsigned int&, unsigned int&,
+                         unsigned int&) const override {}
+  void getApiVersionInfo(unsigned int& major, unsigned int& minor) const override;
+  int codecCapability() const override { return CanRead | CanWrite; }
+  bool isValidFileName(Orvi::FileSpecifier const&) const override { return true; }
+  int getFormatDecodabilityType() const override { return RecognisedByContent; }
+  int getFormatOrganization() const override { return SingleFile; }
+  int getFormatFrameType() const override { return PlainFrames; }
+  bool isFormatFeature(FormatFeature feature) const override {
+    return feature == DataStreams;
+  }
+  bool isSupportedProperty(Orvi::FormatCodecPropertyInterface::PropertyIdentifier,
+                           Orvi::StringBuffer*) const override {
+    return true;
+  }
+  int getNumExtensions() const override { return 1; }
+  bool getExtensionText(int, Orvi::StringBuffer& text) const override;
+  bool getFormatName(Orvi::StringBuffer& text) const override;
+  bool getDescriptionText(Orvi::StringBuffer& text) const override;
+  void getCopyrightText(Orvi::StringBuffer&) const override {}
+  int isDecodableFile(Orvi::FileSpecifier const& file,
+                      Orvi::FindFileInterface*) const override;
+  bool isEncodableImage(Orvi::DataModelAttributes const&, Orvi::Size) const override {
+    return true;
+  }
+  Orvi::ReadImageFileInterface* openImage(Orvi::FileSpecifier const* file) const override;
+  Orvi::ReadImageFileInterface* openImage(Orvi::FileSpecifier const* file,
+                                          Orvi::FindFileInterface&) const override;
+  Orvi::WriteImageFileInterface* writeImage() const override;
+  Orvi::ReadImageFileInterface* cloneOpenImage(
+      Orvi::ReadImageFileInterface const* openFile,
+      Orvi::FindFileInterface&) const override;
+  bool isExtensionMatch(char const* extension) const override;
+
+  Orvi::ReadImageFileInterface* openImage(
+      Orvi::DataStreamInterface* stream) const override;
+  Orvi::WriteImageFileInterface* writeImage(
+      Orvi::DataStreamInterface* stream) const override;
+};
+
+}  // namespace testsupport
