@@ -11,7 +11,8 @@ class ImageContextImp : public ImageContextRep, public HeapOperators {
   virtual void setId(unsigned int id) { id_ = id; }
 
  protected:
-  unsigned int id_ = 0;
+  static constexpr unsigned int unregistered = ~0u;
+  unsigned int id_ = unregistered;
 };
 
 }  // namespace Orvi

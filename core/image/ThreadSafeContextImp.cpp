@@ -112,7 +112,7 @@ ThreadSafeContextImp::~ThreadSafeContextImp() {
     delete failure;
   } catch (std::exception const&) {
   }
-  image_->unregisterContext(id_);
+  if (id_ != unregistered) image_->unregisterContext(id_);
 }
 
 void ThreadSafeContextImp::writeBack() { pool_.writeBack(); }
