@@ -31,6 +31,13 @@ ImagePixel pixelOf(plain::Bits bits, plain::Value const& value) {
   return pixel;
 }
 
+/// The smallest tiles that the pixels can have.
+DataModel::TileSize tileFor(DataModel const& model) {
+  int tile = DataModel::Tile64;
+  while (!model.isCompatibleTileSize(static_cast<DataModel::TileSize>(tile))) ++tile;
+  return static_cast<DataModel::TileSize>(tile);
+}
+
 std::unique_ptr<ImageContext> contextOf(
     Image& image, int tiles = 2, ImageContext::Access access = ImageContext::ReadWrite) {
   return std::unique_ptr<ImageContext>(image.createContext(access, tiles));
@@ -42,25 +49,26 @@ class ImageContextTest : public testsupport::SessionTest {};
 class GreyContextTest : public ImageContextTest {
  protected:
   DataModel const model_ = dataOf(plain::Bits::Bits8);
-  Image image_{Size(200, 150), &model_, ImagePixel(DataModelAttributes::PixelData8),
-               DataModel::Tile64};
+  Image image_{Size(400, 300), &model_, ImagePixel(DataModelAttributes::PixelData8),
+               DataModel::Tile128};
 };
 
 void editsLikeAnArray(plain::Bits bits, bool clientPixels) {
-  int const width = 200, height = 150;
-  Size const size(140, 130);
-  Offset const first(40, 9);
+  DataModel const model = dataOf(bits);
+  int const edge = 64 << tileFor(model);
+  int const width = edge * 5 / 2, height = edge * 2 + 3;
+  Size const size(edge * 2, edge + 20);
+  Offset const first(edge / 2 - 7, edge / 2);
   int const bitCount = plain::bitCounts[bits];
   // A row that ends within a word, in a client's wider picture.
   int const stride = (width * bitCount + 7) / 8 + 3;
   std::mt19937 random(1);
-  DataModel const model = dataOf(bits);
   Bytes expected(stride * height);
   Bytes pixels = expected;
   Image image =
       clientPixels
           ? Image(pixels.data(), pixels.size(), stride, Size(width, height), &model)
-          : Image(Size(width, height), &model, pixelOf(bits, {}), DataModel::Tile64);
+          : Image(Size(width, height), &model, pixelOf(bits, {}), tileFor(model));
 
   auto const rowOf = [&](int y) {
     return Bytes(expected.begin() + y * stride, expected.begin() + (y + 1) * stride);
@@ -137,6 +145,7 @@ TEST_F(GreyContextTest, ReadsAndWritesCellsOfOtherSizes) {
   EXPECT_EQ(context->get1(72 * 8, 3), 1);
   context->put128(0, 0, {1, 2});
   EXPECT_EQ(context->get8(8, 0), 2);
+  context->flush();
 
   // Four pixels a cell; the second one ends behind the region.
   std::unique_ptr<ImageContext> const narrow(
@@ -145,21 +154,19 @@ TEST_F(GreyContextTest, ReadsAndWritesCellsOfOtherSizes) {
   EXPECT_EQ(failureOf([&] { narrow->get32(1, 0); }), Failure::OutOfBounds);
 }
 
-/// A picture of 5 x 2 pixels at the end of the client's memory.
+/// A picture of 5 x 2 pixels in the rows of a wider one.
 TEST_F(ImageContextTest, LeavesTheNeighboursOfAClientsPixels) {
-  auto const pixels = std::make_unique<unsigned char[]>(12);
-  std::fill_n(pixels.get(), 12, 9);
+  Bytes pixels(14, 9);
   DataModel const model = dataOf(plain::Bits::Bits8);
-  Image image(pixels.get(), 12, 7, Size(5, 2), &model);
+  Image image(pixels.data(), 14, 7, Size(5, 2), &model);
   auto const context = contextOf(image);
   EXPECT_EQ(context->get32(1, 1), 9u);
   context->put32(1, 0, 0x04030201);
   context->put128(0, 1, {~0ull, ~0ull});
-  EXPECT_EQ(Bytes(pixels.get(), pixels.get() + 12),
-            (Bytes{9, 9, 9, 9, 1, 9, 9, 255, 255, 255, 255, 255}));
+  EXPECT_EQ(pixels, (Bytes{9, 9, 9, 9, 1, 9, 9, 255, 255, 255, 255, 255, 9, 9}));
   unsigned char* tile = nullptr;
   EXPECT_TRUE(context->getTile(3, 3, tile));
-  EXPECT_EQ(tile, pixels.get());
+  EXPECT_EQ(tile, pixels.data());
 }
 
 TEST_F(GreyContextTest, HasAColourOrAnErrorOutside) {
@@ -221,24 +228,24 @@ TEST_F(GreyContextTest, HandsOutTiles) {
   context->setOutOfBoundsColor(color);
   EXPECT_FALSE(context->tileHasData(1, 2));
   ASSERT_TRUE(context->getTile(1, 2, tile));
-  EXPECT_EQ(Bytes(tile, tile + 4096), Bytes(4096, 5));
+  EXPECT_EQ(Bytes(tile, tile + 16384), Bytes(16384, 5));
   EXPECT_EQ(failureOf([&] { context->getTile(0, 0, tile); }),
             Failure::TileAlreadyAllocated);
 
   // Changes to the same tile can be stored while it is out; the tile put back wins.
-  context->put8(130, 66, 8);
+  context->put8(258, 130, 8);
   context->flush();
-  EXPECT_EQ(other->get8(130, 66), 8);
-  tile[2 * 64 + 3] = 9;
+  EXPECT_EQ(other->get8(258, 130), 8);
+  tile[2 * 128 + 3] = 9;
   EXPECT_TRUE(context->putTile());
-  EXPECT_EQ(other->get8(131, 66), 9);
-  EXPECT_EQ(context->get8(130, 66), 5);
+  EXPECT_EQ(other->get8(259, 130), 9);
+  EXPECT_EQ(context->get8(258, 130), 5);
   EXPECT_TRUE(context->tileHasData(1, 2));
 
   context->getTile(1, 2, tile);
   tile[0] = 1;
   context->releaseTile();
-  EXPECT_EQ(context->get8(128, 64), 5);
+  EXPECT_EQ(context->get8(256, 128), 5);
   EXPECT_EQ(failureOf([&] { context->getTile(3, 0, tile); }), Failure::OutOfBounds);
   EXPECT_FALSE(context->tileHasData(3, 0));
 }
@@ -266,7 +273,7 @@ TEST_F(ImageContextTest, ReadsSquares) {
   for (int index = 0; index < 6; ++index) {
     auto const bits = static_cast<plain::Bits>(index);
     DataModel const model = dataOf(bits);
-    Image image(Size(150, 70), &model, pixelOf(bits, {}), DataModel::Tile64);
+    Image image(Size(150, 70), &model, pixelOf(bits, {}), tileFor(model));
     auto const context = contextOf(image, 4);
     std::vector<Bytes> rows;
     for (int y = 0; y < 70; ++y) {
@@ -286,7 +293,7 @@ TEST_F(ImageContextTest, ReadsSquares) {
       EXPECT_EQ(cells->cellBytes(), edge * edge * plain::bitCounts[bits]);
       int const bytes = std::max(plain::bitCounts[bits] / 8, 1);
       for (Offset centre :
-           {Offset(0, 0), Offset(64, 64), Offset(30, 20), Offset(149, 69)}) {
+           {Offset(0, 0), Offset(64, 64), Offset(128, 20), Offset(149, 69)}) {
         Bytes cell(edge * edge * bytes + 1, 99);
         EXPECT_TRUE(cells->getCellAt(centre, cell.data()));
         EXPECT_EQ(cell.back(), 99);
@@ -314,7 +321,7 @@ TEST_F(ImageContextTest, IsEmptyWithoutItsImage) {
   DataModel const model = dataOf(plain::Bits::Bits8);
   auto image = std::make_unique<Image>(Size(100, 100), &model,
                                        ImagePixel(DataModelAttributes::PixelData8),
-                                       DataModel::Tile64);
+                                       DataModel::Tile128);
   auto const context = contextOf(*image);
   context->setOutOfBoundsBehavior(ImageContext::ReturnColor);
   context->put8(5, 5, 1);
@@ -330,35 +337,35 @@ TEST_F(ImageContextTest, IsEmptyWithoutItsImage) {
 /// A page file for 16 tiles, no memory beside it.
 class FullDiskContextTest : public testsupport::SessionTest {
  protected:
-  FullDiskContextTest() : SessionTest(16 * 64 * 64, 0) {}
+  FullDiskContextTest() : SessionTest(16 * 128 * 128, 0) {}
 };
 
 TEST_F(FullDiskContextTest, KeepsItsChangesUntilTheyAreStored) {
   DataModel const model = dataOf(plain::Bits::Bits8);
   ImagePixel const black(DataModelAttributes::PixelData8);
   auto const makeImage = [&] {
-    return std::make_unique<Image>(Size(64 * 4, 64 * 4), &model, black,
-                                   DataModel::Tile64);
+    return std::make_unique<Image>(Size(128 * 4, 128 * 4), &model, black,
+                                   DataModel::Tile128);
   };
   auto other = makeImage();
   {
     auto const context = contextOf(*other, 1);
-    for (int i = 0; i < 16; ++i) context->put8(i % 4 * 64, i / 4 * 64, 1);
+    for (int i = 0; i < 16; ++i) context->put8(i % 4 * 128, i / 4 * 128, 1);
   }
   auto image = makeImage();
   auto const context = contextOf(*image, 2);
   context->put8(0, 0, 7);
-  context->put8(64, 0, 8);
-  EXPECT_NE(testsupport::thrownBy([&] { context->get8(128, 0); }), nullptr);
+  context->put8(128, 0, 8);
+  EXPECT_NE(testsupport::thrownBy([&] { context->get8(256, 0); }), nullptr);
   EXPECT_NE(testsupport::thrownBy([&] { context->flush(); }), nullptr);
   EXPECT_EQ(context->get8(0, 0), 7);
-  EXPECT_EQ(context->get8(64, 0), 8);
+  EXPECT_EQ(context->get8(128, 0), 8);
 
   other.reset();
   context->flush();
   auto const after = contextOf(*image, 2);
   EXPECT_EQ(after->get8(0, 0), 7);
-  EXPECT_EQ(after->get8(64, 0), 8);
+  EXPECT_EQ(after->get8(128, 0), 8);
 }
 
 }  // namespace
