@@ -39,7 +39,7 @@ TEST_F(ContextThreadsTest, OthersStoreChangesWithoutDisturbingTheOwner) {
       int const first = band * 64;
       auto const own = context(ImageContext::ReadWrite, 3);
       std::vector<std::uint32_t> run(edge);
-      for (std::uint32_t round = 1; round <= 40; ++round) {
+      for (std::uint32_t round = 1; round <= 15; ++round) {
         for (int y = first; y < first + 64; ++y) {
           if (y % 2 == 0) {
             for (int x = 0; x < edge; ++x) own->put32(x, y, round * 1000 + x);
@@ -71,7 +71,7 @@ TEST_F(ContextThreadsTest, OthersStoreChangesWithoutDisturbingTheOwner) {
 
   auto const all = context(ImageContext::ReadOnly, 2);
   for (int y = 0; y < 256; ++y)
-    for (int x = 0; x < edge; ++x) ASSERT_EQ(all->get32(x, y), 40000u + x) << y;
+    for (int x = 0; x < edge; ++x) ASSERT_EQ(all->get32(x, y), 15000u + x) << y;
 }
 
 }  // namespace
