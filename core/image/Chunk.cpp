@@ -66,7 +66,7 @@ void Chunk::writeModifiedShared() {
   auto* const to = reinterpret_cast<std::uint64_t*>(copy.dataPtr());
   // Rows of a tile are 8 bytes long or a multiple.
   for (int i = 0; i < buffer_.numBytes() / 8; ++i)
-    to[i] = std::atomic_ref<std::uint64_t>(from[i]).load(std::memory_order_relaxed);
+    to[i] = __atomic_load_n(from + i, __ATOMIC_RELAXED);
   store(*image, tile, copy.dataPtr());
   mark.stored();
 }

@@ -1,7 +1,6 @@
 #include "core/image/ThreadSafeContextImp.h"
 
 #include <algorithm>
-#include <atomic>
 #include <bit>
 #include <cstring>
 #include <limits>
@@ -52,8 +51,7 @@ bool contains(BoundingBox const& box, int x, int y) {
 /// Another thread can be copying the pixel to its tile.
 template <typename Cell>
 void storeShared(unsigned char* to, Cell value) {
-  std::atomic_ref<Cell>(*reinterpret_cast<Cell*>(to))
-      .store(value, std::memory_order_relaxed);
+  __atomic_store_n(reinterpret_cast<Cell*>(to), value, __ATOMIC_RELAXED);
 }
 
 void storeShared(unsigned char* to, _ORVI_DATA128 value) {
