@@ -12,7 +12,6 @@
 #include <stdexcept>
 #include <string>
 
-#include "core/base/ORVIException.h"
 #include "core/codec/FileReadDescriptor.h"
 #include "core/codec/FileWriteDescriptor.h"
 #include "core/codec/ImageFormatCodec.h"
@@ -21,9 +20,8 @@
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/RowProviderInterface.h"
-#include "core/session/ORVISession.h"
 #include "core/transform/ResampleFilter.h"
-#include "host/TvHostImageAppServices.h"
+#include "examples/support/Host.h"
 
 namespace {
 
@@ -31,19 +29,6 @@ using Rows = std::unique_ptr<Orvi::RowProviderInterface>;
 using Orvi::ImageFormatCodec;
 
 constexpr int tileMemoryKilobytes = 64 * 1024;
-
-Orvi::FileSpecifier specifier(std::string const& path) {
-  return {Orvi::StringBuffer(static_cast<int>(path.size() + 1),
-                             reinterpret_cast<unsigned char const*>(path.c_str()),
-                             Orvi::StringBuffer::Utf8),
-          Orvi::FileSpecifier::Path};
-}
-
-std::string utf8(Orvi::StringBuffer const& text) {
-  Orvi::StringBuffer converted;
-  Orvi::StringBuffer::convertString(text, converted, Orvi::StringBuffer::Utf8);
-  return converted.isZero() ? "" : reinterpret_cast<char const*>(converted.data());
-}
 
 class TerminalProgress : public Orvi::ProgressCallbackInterface {
  public:
@@ -54,21 +39,8 @@ class TerminalProgress : public Orvi::ProgressCallbackInterface {
   }
 };
 
-ImageFormatCodec const& codecOf(std::string const& path, Orvi::ORVISession& session) {
-  std::string extension = std::filesystem::path(path).extension();
-  for (char& letter : extension)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  for (int i = 0; i < session.numberOfRegisteredCodecs(); ++i) {
-    auto const& codec = *session.getCodecAt(i);
-    if (!extension.empty() && codec.isExtensionMatch(extension.c_str()) &&
-        (codec.codecCapability() & ImageFormatCodec::CanWrite) != 0)
-      return codec;
-  }
-  throw std::runtime_error(path + ": no format that can be written has this extension");
-}
-
 void requireReadable(std::string const& path) {
-  switch (Orvi::FileReadDescriptor::isDecodableFile(specifier(path), nullptr)) {
+  switch (Orvi::FileReadDescriptor::isDecodableFile(host::specifier(path), nullptr)) {
     case ImageFormatCodec::Decodable:
       return;
     case ImageFormatCodec::UnsupportedVariant:
@@ -82,13 +54,7 @@ void requireReadable(std::string const& path) {
   }
 }
 
-/// The rows in the size asked for, as "WIDTHxHEIGHT".
-Rows scaled(Rows rows, char const* wanted) {
-  Orvi::Size size;
-  char rest = 0;
-  if (std::sscanf(wanted, "%dx%d%c", &size.width, &size.height, &rest) != 2 ||
-      size.width < 1 || size.height < 1)
-    throw std::runtime_error(std::string(wanted) + ": not a size such as 640x480");
+Rows scaled(Rows rows, Orvi::Size size) {
   // What throws has deleted its input; what answers null has not.
   auto* const input = rows.release();
   rows.reset(Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false, true,
@@ -122,30 +88,29 @@ Rows writable(Rows rows, ImageFormatCodec const& codec) {
 }
 
 void convert(std::string const& from, std::string const& to, char const* size) {
-  auto* const session = pxorviGetOrviSession();
-  if (!session) throw std::runtime_error("No room for temporary files");
-  session->setTileMemoryLimit(tileMemoryKilobytes);
+  auto& session = host::session();
+  session.setTileMemoryLimit(tileMemoryKilobytes);
   TerminalProgress progress;
-  if (isatty(STDERR_FILENO)) session->registerProgressCallback(&progress);
+  if (isatty(STDERR_FILENO)) session.registerProgressCallback(&progress);
 
-  auto const& codec = codecOf(to, *session);
+  auto const& codec = host::codecFor(to);
   if (std::filesystem::exists(to)) throw std::runtime_error(to + ": exists already");
   requireReadable(from);
-  Orvi::FileReadDescriptor source(specifier(from));
+  Orvi::FileReadDescriptor source(host::specifier(from));
   Rows rows(source.scaledRead(1.0, Orvi::Resample::NearestNeighbor));
   if (!rows) throw std::runtime_error(from + ": nothing to read");
-  if (size) rows = scaled(std::move(rows), size);
+  if (size) rows = scaled(std::move(rows), host::sizeFrom(size));
   rows = writable(std::move(rows), codec);
 
   Orvi::FileWriteDescriptor target(&codec);
-  if (!target.setFileSpecifier(specifier(to)))
+  if (!target.setFileSpecifier(host::specifier(to)))
     throw std::runtime_error(to + ": not a name for a new file");
   target.createImageFrame(*rows->dataModel(), rows->size());
   // Density and place on the map are those of the old size.
   if (!size) target.setProperties(&source);
   if (target.writeImageFrame(rows.release()) <= 0)
     throw std::runtime_error(to + ": can't be written");
-  session->registerProgressCallback(nullptr);
+  session.registerProgressCallback(nullptr);
 }
 
 }  // namespace
@@ -155,14 +120,6 @@ int main(int count, char** arguments) {
     std::fprintf(stderr, "Usage: convert IN OUT [WIDTHxHEIGHT]\n");
     return EXIT_FAILURE;
   }
-  try {
-    convert(arguments[1], arguments[2], count == 4 ? arguments[3] : nullptr);
-    return EXIT_SUCCESS;
-  } catch (Orvi::ORVIException* thrown) {
-    std::fprintf(stderr, "%s: %s\n", arguments[1], utf8(thrown->getMessage()).c_str());
-    delete thrown;
-  } catch (std::exception const& thrown) {
-    std::fprintf(stderr, "%s\n", thrown.what());
-  }
-  return EXIT_FAILURE;
+  return host::run(
+      [&] { convert(arguments[1], arguments[2], count == 4 ? arguments[3] : nullptr); });
 }

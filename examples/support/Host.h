@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+#include <string>
+
+#include "core/base/FileSpecifier.h"
+#include "core/base/ORVIException.h"
+#include "core/base/Size.h"
+#include "core/codec/ImageFormatCodec.h"
+#include "core/session/ORVISession.h"
+
+/// What every little host needs.
+namespace host {
+
+/// The session that loading the library made. Throws when there was no room for it.
+Orvi::ORVISession& session();
+Orvi::FileSpecifier specifier(std::string const& path);
+std::string utf8(Orvi::StringBuffer const& text);
+/// The codec that writes files with the extension of `path`.
+Orvi::ImageFormatCodec const& codecFor(std::string const& path);
+/// A size like "640x480".
+Orvi::Size sizeFrom(char const* text);
+
+/// Runs `work`; what it throws is printed and becomes the exit code 1.
+template <typename Work>
+int run(Work work) {
+  try {
+    work();
+    return EXIT_SUCCESS;
+  } catch (Orvi::ORVIException* thrown) {
+    std::fprintf(stderr, "%s\n", utf8(thrown->getMessage()).c_str());
+    delete thrown;
+  } catch (std::exception const& thrown) {
+    std::fprintf(stderr, "%s\n", thrown.what());
+  }
+  return EXIT_FAILURE;
+}
+
+}  // namespace host

@@ -1,0 +1,10 @@
+#!/bin/sh
+# Runs the examples as the README shows them: test.sh FOLDER
+set -e
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+"$1/draw" "$folder/picture.bmp" 300x200
+"$1/convert" "$folder/picture.bmp" "$folder/small.bmp" 30x20
+[ "$(wc -c <"$folder/small.bmp")" -eq $((54 + 20 * 92)) ]
+! "$1/convert" "$folder/missing.bmp" "$folder/none.bmp" 2>/dev/null
+! "$1/convert" "$folder/small.bmp" "$folder/picture.bmp" 2>/dev/null
