@@ -100,6 +100,7 @@ class Facsimile : public testing::TestWithParam<std::tuple<Coding, CCITT::FillOr
     Bytes rows = picture.rows;
     Tiff tiff = newFile(picture);
     TIFFWriteEncodedStrip(tiff.get(), 0, rows.data(), static_cast<tmsize_t>(rows.size()));
+    tiff.reset();  // writes the directory
     tiff.reset(TIFFOpen(path_.c_str(), "r"));
     Bytes coded(static_cast<std::size_t>(TIFFRawStripSize(tiff.get(), 0)));
     TIFFReadRawStrip(tiff.get(), 0, coded.data(), static_cast<tmsize_t>(coded.size()));
@@ -139,7 +140,7 @@ TEST_P(Facsimile, DecodesWhatTheTiffLibraryWrites) {
   }
 }
 
-TEST_P(Facsimile, IsReadByTheTiffLibrary) {
+TEST_P(Facsimile, EncodesWhatTheTiffLibraryWrites) {
   for (int const width : {1, 7, 64, 65, 1000, 5203}) {
     Picture picture = runs(width, 60);
     std::unique_ptr<CCITTEncoder> const encoder(CCITTEncoder::construct());
@@ -160,14 +161,7 @@ TEST_P(Facsimile, IsReadByTheTiffLibrary) {
     encoder->endEncodingRows(produced);
     take();
 
-    Tiff tiff = newFile(picture);
-    TIFFWriteRawStrip(tiff.get(), 0, coded.data(), static_cast<tmsize_t>(coded.size()));
-    tiff.reset(TIFFOpen(path_.c_str(), "r"));
-    Bytes rows(picture.rows.size());
-    EXPECT_EQ(TIFFReadEncodedStrip(tiff.get(), 0, rows.data(),
-                                   static_cast<tmsize_t>(rows.size())),
-              static_cast<tmsize_t>(rows.size()));
-    ASSERT_EQ(rows, picture.rows) << width;
+    ASSERT_EQ(coded, codedByTiffLibrary(picture)) << width;
 
     Bytes whole(coded.size());
     EXPECT_TRUE(encoder->encodeBlock(picture.rows.data(),
