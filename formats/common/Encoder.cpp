@@ -9,26 +9,29 @@
 
 namespace {
 
-/// The first column from `start` on, at most `end`, whose bit is not `black`.
-int runEnd(std::uint8_t const* row, int start, int end, bool black) {
-  std::uint8_t const inverted = black ? 0xFF : 0;
+/// The first column from `start` on whose bit is not `black`, `width` when there is none.
+int runEnd(std::uint8_t const* row, int start, int width, bool black) {
+  int const rowBytes = (width + 7) / 8;
   int column = start;
-  while (column < end) {
-    int const bit = column & 7;
-    std::uint8_t const* const byte = row + (column >> 3);
-    if (bit == 0 && end - column >= 64) {
-      std::uint64_t word;
-      std::memcpy(&word, byte, 8);
-      if (word == (black ? ~std::uint64_t{0} : 0)) {
-        column += 64;
-        continue;
-      }
+  while (column < width) {
+    int const byte = column >> 3, bit = column & 7;
+    std::uint64_t word = 0;
+    int bytes = 1;
+    if (byte + 8 <= rowBytes) {
+      std::memcpy(&word, row + byte, 8);
+      word = __builtin_bswap64(word);
+      bytes = 8;
+    } else {
+      word = std::uint64_t{row[byte]} << 56;
     }
-    auto const others = static_cast<std::uint8_t>((*byte ^ inverted) << bit);
-    if (others != 0) return std::min(column + std::countl_zero(others), end);
-    column += 8 - bit;
+    if (black) word = ~word;
+    word <<= bit;
+    int const same = std::countl_zero(word);
+    int const seen = bytes * 8 - bit;
+    if (same < seen) return std::min(column + same, width);
+    column += seen;
   }
-  return end;
+  return width;
 }
 
 }  // namespace
