@@ -43,6 +43,13 @@ class ChunkPool {
     if (last_ && last_->contains(byteColumn, row) && last_->isCurrent()) return *last_;
     return seek(byteColumn, row);
   }
+  /// Bytes of the chunk used last; null when they aren't all there.
+  unsigned char const* atHand(int byteColumn, int row, int count) const {
+    if (!last_ || !last_->contains(byteColumn, row) || !last_->isCurrent())
+      return nullptr;
+    int const left = last_->firstByte + last_->rowBytes - byteColumn;
+    return left >= count ? last_->at(byteColumn, row) : nullptr;
+  }
   unsigned char get8(int x, int y) { return *chunkAt(x, y).at(x, y); }
   /// Stores the changes and empties the pool.
   void flushCache();

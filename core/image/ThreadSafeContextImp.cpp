@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "core/base/ORVIException.h"
+#include "core/blit/PixelAccess.h"
 #include "core/image/CellRequestorImp.h"
 #include "core/image/ImageContextException.h"
 #include "core/image/StaticImage.h"
@@ -156,19 +157,27 @@ bool ThreadSafeContextImp::contains(int x, int y) const {
 
 template <typename Cell>
 Cell ThreadSafeContextImp::get(int x, int y) {
+  if (contains<Cell>(x, y)) [[likely]] {
+    int const size = sizeof(Cell);
+    if (unsigned char const* pixel = pool_.atHand(x * size, y, size)) [[likely]]
+      return loadPixel<Cell>(pixel, 0);
+  }
+  return getFromAfar<Cell>(x, y);
+}
+
+/// Apart from `get`, which stays short: most pixels lie in the tile of the one before.
+template <typename Cell>
+[[gnu::noinline]] Cell ThreadSafeContextImp::getFromAfar(int x, int y) {
   if (!contains<Cell>(x, y)) {
     requireColor();
     return outOfBoundsColor_.as<Cell>();
   }
   int const size = sizeof(Cell);
-  Cell value{};
   Chunk const& chunk = pool_.chunkAt(x * size, y);
   // The rows of a client's pixels can end within a cell.
   int const left = chunk.firstByte + chunk.rowBytes - x * size;
-  if (left >= size) [[likely]]
-    std::memcpy(&value, chunk.at(x * size, y), size);
-  else
-    std::memcpy(&value, chunk.at(x * size, y), left);
+  Cell value{};
+  std::memcpy(&value, chunk.at(x * size, y), std::min(left, size));
   return value;
 }
 

@@ -80,6 +80,8 @@ class ThreadSafeContextImp : public ImageContextImp {
   template <typename Cell>
   bool contains(int x, int y) const;
   template <typename Cell>
+  Cell getFromAfar(int x, int y);
+  template <typename Cell>
   void put(int x, int y, Cell value);
   void requireWritable() const;
   /// Throws unless reads outside the region have a colour.
