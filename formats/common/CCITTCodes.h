@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <string_view>
 
 /// The code words of ITU-T T.4.
@@ -24,6 +25,8 @@ constexpr tableentry codeOf(std::string_view bits, int runlen) {
 constexpr int terminatingCodes = 64;  // runs 0 to 63
 constexpr int makeUpCodes = 40;       // runs 64 to 2560 in steps of 64
 constexpr int longestMakeUp = 2560;
+/// A run more still fits an int.
+constexpr int widestRow = std::numeric_limits<int>::max() - 2 * longestMakeUp;
 constexpr std::string_view endOfLine = "000000000001";
 
 namespace detail {

@@ -95,7 +95,7 @@ void Decoder::setupDecoder(CCITT::EncodeMethod method, CCITT::FillOrder fillOrde
   method_ = method;
   fillOrder_ = fillOrder;
   options_ = options;
-  width_ = std::max(width, 0);
+  width_ = width > 0 && width <= CCITT::widestRow ? width : 0;
   reader_ = {};
 }
 
@@ -130,7 +130,7 @@ bool Decoder::decodeByRow(Orvi::DataStreamInterface* stream) {
 
 bool Decoder::decodeRow(unsigned char* output, int size) {
   if (width_ < 1 || !reader_.chunk) return false;
-  int const rowBytes = static_cast<int>((std::int64_t{width_} + 7) / 8);
+  int const rowBytes = (width_ + 7) / 8;
   BitReader reader = reader_;
   RowEnd end = RowEnd::Complete;
   for (int row = size / rowBytes; row > 0 && end != RowEnd::EndOfData;

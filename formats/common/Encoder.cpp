@@ -11,7 +11,7 @@ namespace {
 
 /// The first column from `start` on whose bit is not `black`, `width` when there is none.
 int runEnd(std::uint8_t const* row, int start, int width, bool black) {
-  int const rowBytes = (width + 7) / 8;
+  int const rowBytes = (width - 1) / 8 + 1;
   int column = start;
   while (column < width) {
     int const byte = column >> 3, bit = column & 7;
@@ -45,7 +45,7 @@ void Encoder::setupEncoder(CCITT::EncodeMethod method, CCITT::FillOrder fillOrde
                            CCITT::EncodeFlags flags, int width) {
   method_ = method;
   fillOrder_ = fillOrder;
-  width_ = std::max(width, 0);
+  width_ = width > 0 && width <= CCITT::widestRow ? width : 0;
   fillBeforeEol_ = (flags & CCITT::FillBeforeEol) != 0;
   byteAligned_ = (flags & CCITT::ByteAlignedRows) != 0;
   wordAligned_ = !byteAligned_ && (flags & CCITT::WordAlignedRows) != 0;
