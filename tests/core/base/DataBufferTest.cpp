@@ -1,0 +1,70 @@
+#include "core/base/DataBuffer.h"
+
+#include <gtest/gtest.h>
+
+#include <new>
+
+#include "core/base/HeapOperators.h"
+#include "tests/support/FailingAllocator.h"
+#include "tests/support/SessionTest.h"
+#include "tests/support/Thrown.h"
+
+using Orvi::DataBuffer;
+using testsupport::FailingAllocator;
+using testsupport::thrownBy;
+
+namespace {
+
+class DataBufferTest : public testsupport::SessionTest {};
+
+void useBuffers() {
+  DataBuffer row(10);
+  row.dataPtr()[9] = 7;
+  DataBuffer copy(row);
+  DataBuffer& self = copy;
+  copy = self;
+  EXPECT_EQ(copy.dataPtr()[9], 7);
+  row.setSize(20);
+  copy = row;
+  EXPECT_EQ(copy.numBytes(), 20);
+  row.setSize(0);
+  EXPECT_EQ(row.dataPtr(), nullptr);
+  copy = row;
+  EXPECT_EQ(copy.dataPtr(), nullptr);
+}
+
+TEST_F(DataBufferTest, LeaksNothingWhereverMemoryEnds) {
+  bool hasFailed = true;
+  for (int failAt = 1; hasFailed; ++failAt) {
+    FailingAllocator allocator(failAt);
+    auto* const before = session_.setGeneralAllocator(&allocator);
+    auto const thrown = thrownBy(useBuffers);
+    session_.setGeneralAllocator(before);
+    hasFailed = allocator.hasFailed();
+    EXPECT_EQ(allocator.live(), 0);
+    EXPECT_EQ(thrown != nullptr, hasFailed);
+    if (thrown) EXPECT_EQ(thrown->getMessage().toUtf8(), "Allocation failed!");
+  }
+}
+
+TEST_F(DataBufferTest, ObjectsOfTheHeapThrowLikeOthers) {
+  struct Object : Orvi::HeapOperators {
+    int value = 5;
+  };
+  FailingAllocator allocator(2);
+  auto* const before = session_.setGeneralAllocator(&allocator);
+  delete new Object;
+  EXPECT_THROW(new Object, std::bad_alloc);
+  session_.setGeneralAllocator(before);
+  EXPECT_EQ(allocator.live(), 0);
+}
+
+TEST_F(DataBufferTest, CanOutliveItsSession) {
+  DataBuffer row(10);
+  deleteORVISession();
+  row.setSize(0);
+  EXPECT_EQ(row.dataPtr(), nullptr);
+  EXPECT_TRUE(thrownBy([&] { row.setSize(10); }));
+}
+
+}  // namespace
