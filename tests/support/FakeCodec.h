@@ -13,7 +13,7 @@ class FakeCodec : public CodecSupport::CodecBase<FakeCodec> {
   static constexpr CodecSupport::CodecFacts facts{};
 
   /// It throws when `newAnswer` is -1.
-  explicit FakeCodec(char const* newExtension = "", int newType = RecognisedByContent,
+  FakeCodec(char const* newExtension = "", int newType = RecognisedByContent,
                      int newAnswer = NotThisFormat)
       : extension(newExtension), type(newType), answer(newAnswer) {}
 
