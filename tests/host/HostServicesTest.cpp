@@ -110,9 +110,10 @@ TEST_P(ExternalCodec, IsAskedBeforeItIsKept) {
   EXPECT_EQ(services().loadExternalFormatCodec(path.toWide()), GetParam().answer);
   int const added = pxorviGetOrviSession()->numberOfRegisteredCodecs() - before;
   EXPECT_EQ(added, GetParam().answer ? 1 : 0);
-  if (added)
-    EXPECT_NE(std::wstring(services().imageFilterString(false)).find(L"External:ext"),
-              std::wstring::npos);
+  bool const isNamed =
+      std::wstring(services().imageFilterString(false)).find(L"External:ext") !=
+      std::wstring::npos;
+  EXPECT_EQ(isNamed, added == 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(Module, ExternalCodec,

@@ -43,7 +43,9 @@ TEST_F(DataBufferTest, LeaksNothingWhereverMemoryEnds) {
     hasFailed = allocator.hasFailed();
     EXPECT_EQ(allocator.live(), 0);
     EXPECT_EQ(thrown != nullptr, hasFailed);
-    if (thrown) EXPECT_EQ(thrown->getMessage().toUtf8(), "Allocation failed!");
+    if (thrown) {
+      EXPECT_EQ(thrown->getMessage().toUtf8(), "Allocation failed!");
+    }
   }
 }
 
