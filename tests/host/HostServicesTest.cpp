@@ -3,6 +3,7 @@
 #include <clocale>
 
 #include "core/image/Image.h"
+#include "core/image/Internal.h"
 #include "core/model/DataModel.h"
 #include "core/session/ORVISession.h"
 #include "formats/common/OrviFormatCodecLibrary.h"
@@ -72,10 +73,14 @@ TEST(HostServices, AnswerWithoutASession) {
   EXPECT_EQ(pxorviGetOrviSession(), nullptr);
 }
 
+/// What stays until the process ends isn't a leak.
+void const* volatile kept;
+
 TEST(HostServices, EndBeforeAStaticImage) {
   Orvi::DataModel const model(Orvi::DataModel::Bits8);
   static Orvi::Image image(Orvi::Size(100, 100), &model, model.pixelType(),
                            Orvi::DataModel::Tile256);
+  kept = Orvi::Internal::getRep(&image);
   deleteORVISession();
 }
 
@@ -114,6 +119,7 @@ TEST_P(ExternalCodec, IsAskedBeforeItIsKept) {
       std::wstring(services().imageFilterString(false)).find(L"External:ext") !=
       std::wstring::npos;
   EXPECT_EQ(isNamed, added == 1);
+  kept = pxorviGetOrviSession()->getCodecAt(before);
 }
 
 INSTANTIATE_TEST_SUITE_P(Module, ExternalCodec,
