@@ -60,19 +60,15 @@ Rgb16iToRgb8::Rgb16iToRgb8(RowProviderInterface* rows) : ConversionFilter(rows) 
 
 void Rgb16iToRgb8::convertRow(std::uint8_t const* in, std::uint8_t* out,
                               int width) const {
+  // 65535 levels in 255: the quotient is whole.
+  PixelRows::convert<std::uint16_t, std::uint8_t>(
+      in, out, 4 * width,
+      [](std::uint16_t sample) { return std::uint8_t(sample / 257); });
   DataModel const& model = *input(0)->dataModel();
-  std::uint64_t const opaque = hasAlpha(model) ? 0 : 0xFFFF000000000000;
-  PixelRows::withRedAt(model.channelOrder(), [=](auto red) {
-    PixelRows::convert<std::uint64_t, std::uint32_t>(
-        in, out, width, [=](std::uint64_t pixel) {
-          pixel |= opaque;
-          // 65535 levels in 255: the quotient is whole.
-          auto const byte = [&](int index) {
-            return std::uint32_t(PixelRows::channel(pixel, index)) / 257;
-          };
-          return byte(red) | byte(1) << 8 | byte(2 - red) << 16 | byte(3) << 24;
-        });
-  });
+  if (model.channelOrder() == Attributes::OrderBgr) PixelRows::exchangeBytes(out, width);
+  if (!hasAlpha(model))
+    PixelRows::change<std::uint32_t>(
+        out, width, [](std::uint32_t pixel) { return pixel | 0xFF000000; });
 }
 
 Rgb16fToGray::Rgb16fToGray(RowProviderInterface* rows) : ConversionFilter(rows) {

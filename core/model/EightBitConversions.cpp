@@ -46,9 +46,7 @@ SwabRgb32::SwabRgb32(RowProviderInterface* rows) : ConversionFilter(rows) {
 }
 
 void SwabRgb32::convertRow(std::uint8_t const*, std::uint8_t* out, int width) const {
-  PixelRows::change<std::uint32_t>(out, width, [](std::uint32_t pixel) {
-    return (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
-  });
+  PixelRows::exchangeBytes(out, width);
 }
 
 Rgb8ToRgb16f::Rgb8ToRgb16f(RowProviderInterface* rows)

@@ -5,15 +5,6 @@
 
 namespace Orvi {
 
-namespace {
-
-constexpr float ditherMatrix[4][4] = {{0.0f, 0.5f, 0.125f, 0.625f},
-                                      {0.75f, 0.25f, 0.875f, 0.375f},
-                                      {0.1875f, 0.6875f, 0.0625f, 0.5625f},
-                                      {0.9375f, 0.4375f, 0.8125f, 0.3125f}};
-
-}  // namespace
-
 float knee(double x, double f) { return float(std::log(x * f + 1.0) / f); }
 
 float findKneeF(float x, float y) {
@@ -27,10 +18,6 @@ float findKneeF(float x, float y) {
     (knee(x, middle) < y ? high : low) = middle;
   }
   return (low + high) * 0.5f;
-}
-
-unsigned char dither(float value, int x, int y) {
-  return static_cast<unsigned char>(int(value + ditherMatrix[y & 3][x & 3]));
 }
 
 Gamma::Gamma(float exposure, float defog, float kneeLow, float kneeHigh)

@@ -25,6 +25,13 @@ void change(std::uint8_t* row, int width, Change changePixel) {
   for (int i = 0; i < width; ++i) pixels[i] = changePixel(pixels[i]);
 }
 
+/// Exchanges red and blue of 8-bit RGB.
+inline void exchangeBytes(std::uint8_t* row, int width) {
+  change<std::uint32_t>(row, width, [](std::uint32_t pixel) {
+    return (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
+  });
+}
+
 /// One of two pixels for each bit.
 template <typename Pixel>
 void expandBits(std::uint8_t const* in, std::uint8_t* out, int width, Pixel const& zero,
