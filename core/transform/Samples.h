@@ -48,18 +48,21 @@ Sample sampleOf(Sum sum, SampleRange const& range) {
   return Sample(std::clamp(whole, Whole(range.lowest), Whole(range.highest)));
 }
 
+// Function objects, so that loops take them in.
+
 /// Cut off towards zero and limited.
 template <int highest>
-int limited(float sum) {
-  return std::clamp(int(sum), 0, highest);
-}
+inline constexpr auto limited =
+    [](float sum) { return std::clamp(int(sum), 0, highest); };
 
 /// NaN stays what it is in both.
-inline float limitedToHalf(float sum) { return sum < 0 ? 0 : sum > 65504 ? 65504 : sum; }
-inline float limitedToFloat(double sum) {
+inline constexpr auto limitedToHalf = [](float sum) {
+  return sum < 0 ? 0 : sum > 65504 ? 65504 : sum;
+};
+inline constexpr auto limitedToFloat = [](double sum) {
   constexpr double highest = std::numeric_limits<float>::max();
   return float(sum < 0 ? 0 : sum > highest ? highest : sum);
-}
+};
 
 /// One channel of a packed 16-bit pixel.
 struct PackedField {
