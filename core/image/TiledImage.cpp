@@ -33,6 +33,8 @@ namespace {
 constexpr int maximumFileExtent = 8388480;      // 65535 tiles of 128 pixels
 constexpr long long delayLoadPixels = 1048577;  // from here on files are read on demand
 constexpr long long defaultCacheBytes = 1LL << 30;
+constexpr int decodedBytes =
+    1 << 25;  // tiles taken from an image file for some of their lines
 
 [[noreturn]] void refuse(ImageConstructionException::ExceptionType type) {
   throw new ImageConstructionException(AsciiStringBuffer("TiledImage::construct"), type);
@@ -576,70 +578,89 @@ void TiledImage::releaseWriteLock(RowColumn const& at) const {
 
 TilePart TiledImage::wholeTile() const { return {0, tileEdge_, 0, bytesPerTileRow_}; }
 
-void TiledImage::readPart(Tile const& tile, TilePart const& part,
-                          unsigned char* pixels) const {
-  PagingSystemInterface* pager;
-  long long group, block;
-  tile.getPageInfo(pager, group, block);
-  auto* const pageFile = dynamic_cast<TemporaryPagingAndJobManager*>(pager);
+TiledImage::Place TiledImage::placeOf(Tile const& tile) const {
+  Place place;
+  tile.getPageInfo(place.pager, place.group, place.block);
+  // What was read from the image file once is in the page file like anything else.
+  if (auto* const delayed = dynamic_cast<DelayLoadPageSystem*>(place.pager))
+    delayed->findLoaded(place.pager, place.group, place.block);
+  return place;
+}
+
+void TiledImage::readRun(std::span<Place const> places, TilePart const& part,
+                         unsigned char* pixels) const {
+  PagingSystemInterface* const pager = places[0].pager;
+  long long const group = places[0].group;
+  auto const getTiles = [&](std::span<Place const> some, unsigned char* target) {
+    std::vector<long long> blocks;
+    for (Place const& place : some) blocks.push_back(place.block);
+    pager->getBlocks(group, static_cast<int>(blocks.size()), blocks.data(), target);
+  };
+  if (part.size() == bytesPerTile_) return getTiles(places, pixels);
+
   int const firstByte = part.line * bytesPerTileRow_;
   int const numBytes = part.lines * bytesPerTileRow_;
-  if (pageFile && part.bytes == bytesPerTileRow_) {
-    pageFile->getBlockPart(group, block, firstByte, numBytes, pixels);
+  auto const copyLines = [&](unsigned char const* line) {
+    for (int i = 0; i < part.lines; ++i, line += bytesPerTileRow_, pixels += part.bytes)
+      std::memcpy(pixels, line + part.byte, part.bytes);
+  };
+  if (auto* const pageFile = dynamic_cast<TemporaryPagingAndJobManager*>(pager)) {
+    bool const straight = part.bytes == bytesPerTileRow_;
+    DataBuffer lines(straight ? 0 : numBytes);
+    for (Place const& place : places) {
+      pageFile->getBlockPart(group, place.block, firstByte, numBytes,
+                             straight ? pixels : lines.dataPtr());
+      if (straight)
+        pixels += numBytes;
+      else
+        copyLines(lines.dataPtr());
+    }
     return;
   }
-  DataBuffer lines(pageFile ? numBytes : bytesPerTile_);
-  unsigned char const* line = lines.dataPtr();
-  if (pageFile) {
-    pageFile->getBlockPart(group, block, firstByte, numBytes, lines.dataPtr());
-  } else {
-    pager->getBlock(group, block, lines.dataPtr());
-    line += firstByte;
+  // Codecs decode whole tiles, and neighbours best at once.
+  std::size_t const most = std::max(1, decodedBytes / bytesPerTile_);
+  DataBuffer tiles(static_cast<int>(std::min(most, places.size())) * bytesPerTile_);
+  for (std::size_t done = 0; done < places.size();) {
+    auto const some = places.subspan(done, std::min(most, places.size() - done));
+    getTiles(some, tiles.dataPtr());
+    for (std::size_t i = 0; i < some.size(); ++i)
+      copyLines(tiles.dataPtr() + i * bytesPerTile_ + firstByte);
+    done += some.size();
   }
-  for (int i = 0; i < part.lines; ++i, line += bytesPerTileRow_, pixels += part.bytes)
-    std::memcpy(pixels, line + part.byte, part.bytes);
 }
 
 void TiledImage::readTiles(RowColumn const& first, int count, bool downwards,
                            TilePart const& part, unsigned char* pixels) const {
   ReadLocks const locks(grid_, first, count, downwards);
-  std::vector<Tile*> const& tiles = locks.tiles();
-  bool const whole = part.size() == bytesPerTile_;
+  std::vector<Place> places;
   unsigned char const* blank = nullptr;
-  std::vector<long long> blocks;
   for (int i = 0; i < count;) {
     unsigned char* const destination = pixels + i * part.size();
-    if (tiles[i]->isBlank()) {
-      if (blank)
-        std::memcpy(destination, blank, part.size());
-      else
-        clear(destination, static_cast<int>(part.size()));
-      blank = destination;
-      ++i;
-    } else if (!whole) {
-      readPart(*tiles[i++], part, destination);
-    } else {
-      PagingSystemInterface *pager, *nextPager;
-      long long group, nextGroup, block;
-      tiles[i]->getPageInfo(pager, group, block);
-      blocks.assign(1, block);
-      for (++i; i < count && !tiles[i]->isBlank(); ++i) {
-        tiles[i]->getPageInfo(nextPager, nextGroup, block);
-        if (nextPager != pager || nextGroup != group) break;
-        blocks.push_back(block);
-      }
-      pager->getBlocks(group, static_cast<int>(blocks.size()), blocks.data(),
-                       destination);
+    places.clear();
+    for (; i < count && !locks.tiles()[i]->isBlank(); ++i) {
+      Place const place = placeOf(*locks.tiles()[i]);
+      if (!places.empty() &&
+          (place.pager != places[0].pager || place.group != places[0].group))
+        break;
+      places.push_back(place);
     }
+    if (!places.empty()) {
+      readRun(places, part, destination);
+      continue;
+    }
+    if (blank)
+      std::memcpy(destination, blank, part.size());
+    else
+      clear(destination, static_cast<int>(part.size()));
+    blank = destination;
+    ++i;
   }
 }
 
 void TiledImage::writePart(RowColumn const& at, TilePart const& part,
                            unsigned char const* pixels) {
   WriteLock lock(grid_, at);
-  PagingSystemInterface* pager;
-  long long group, block;
-  lock.tile->getPageInfo(pager, group, block);
+  auto const [pager, group, block] = placeOf(*lock.tile);
   auto* const pageFile = dynamic_cast<TemporaryPagingAndJobManager*>(pager);
   bool const inPlace =
       pageFile && !lock.tile->isBlank() && lock.tile->numReferences() == 1;

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <memory>
 #include <mutex>
+#include <span>
 
 #include "core/base/DataBuffer.h"
 #include "core/base/IdList.h"
@@ -136,7 +137,15 @@ class TiledImage : public ImageImp {
             DataModel::TileSize tileSize);
   /// Stores what the contexts of all threads have changed.
   void writeBackContexts() const;
-  void readPart(Tile const& tile, TilePart const& part, unsigned char* pixels) const;
+  /// A tile's pixels in a paging system.
+  struct Place {
+    PagingSystemInterface* pager;
+    long long group, block;
+  };
+  Place placeOf(Tile const& tile) const;
+  /// Neighbours in a group.
+  void readRun(std::span<Place const> places, TilePart const& part,
+               unsigned char* pixels) const;
   void writePart(RowColumn const& at, TilePart const& part, unsigned char const* pixels);
   /// The image is modified, and the reactors are told which tiles.
   void tilesWritten(RowColumn const& first, int count, bool downwards);

@@ -138,6 +138,15 @@ bool DelayLoadPageGroup::moveBlockToDefaultPager(int index, unsigned char* tile,
   return --blocksInUse_ == 0;
 }
 
+bool DelayLoadPageGroup::findLoaded(long long& group, long long& block) {
+  std::lock_guard const lock(lock_);
+  DelayLoadPageBlock const& found = blocks_[block];
+  if (!found.loaded) return false;
+  group = defaultGroup_;
+  block = found.defaultBlock;
+  return true;
+}
+
 bool DelayLoadPageGroup::isAdjacentSlot(int first, int second) const {
   return second == first + 1 && second % tileColumns_ != 0;
 }

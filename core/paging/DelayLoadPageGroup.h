@@ -31,6 +31,8 @@ class DelayLoadPageGroup {
   bool deleteBlock(int block);
   bool moveBlockToDefaultPager(int block, unsigned char* tile, long long& defaultBlock);
 
+  /// Once a block is loaded, its place in the default paging system.
+  bool findLoaded(long long& group, long long& block);
   bool isWriteable() const { return writeable_; }
   void getDefaultPagerGroupId(long long& group) const { group = defaultGroup_; }
 

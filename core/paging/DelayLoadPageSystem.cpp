@@ -78,4 +78,11 @@ void DelayLoadPageSystem::moveBlockToDefaultPager(long long const& group,
     delete at(group);
 }
 
+bool DelayLoadPageSystem::findLoaded(PagingSystemInterface*& pager, long long& group,
+                                     long long& block) const {
+  if (!at(group)->findLoaded(group, block)) return false;
+  pager = defaultPager_;
+  return true;
+}
+
 }  // namespace Orvi

@@ -38,6 +38,9 @@ class DelayLoadPageSystem : public PagingSystemInterface {
   /// The default paging system's block, which is now the caller's. `tile` holds one tile.
   void moveBlockToDefaultPager(long long const& group, long long const& block,
                                unsigned char* tile, long long& defaultBlock);
+  /// Once a tile's pixels are in the default paging system, their place there.
+  bool findLoaded(PagingSystemInterface*& pager, long long& group,
+                  long long& block) const;
 
  private:
   PagingSystemInterface* defaultPager_;

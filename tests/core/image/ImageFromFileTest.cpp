@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <random>
+#include <utility>
+
+#include "core/codec/FileReadDescriptor.h"
+#include "core/image/ImageContext.h"
+#include "tests/core/image/PlainImage.h"
+#include "tests/support/MemoryFormat.h"
+#include "tests/support/SessionTest.h"
+#include "tests/support/Thrown.h"
+
+using namespace Orvi;
+using namespace testsupport;
+
+namespace {
+
+/// An image that is large enough to be read on demand, with tile memory for a part of a
+/// strip.
+class ImageFromFile : public SessionTest {
+ protected:
+  ImageFromFile()
+      : SessionTest(0, 512), stored_({1100, 1000}, DataModelAttributes::Bits32) {
+    std::mt19937 random(1);
+    stored_.fillRandomly(random);
+  }
+
+  MemoryFormat format(MemoryFormat::Access access) const {
+    return {stored_.size, stored_.bitsPerPixel, stored_.rows, access};
+  }
+  std::unique_ptr<Image> open(MemoryFormat const& format,
+                              DataModel::TileSize tileSize = DataModel::Tile64) const {
+    FileReadDescriptor file(specifier("a file"), &format);
+    return std::make_unique<Image>(file, tileSize);
+  }
+
+  PlainImage stored_;
+};
+
+TEST_F(ImageFromFile, IsReadOnDemandAndOnce) {
+  MemoryFormat const format = this->format(MemoryFormat::SubRegions);
+  auto const image = open(format);
+  EXPECT_EQ(format.rowsRead, 0);
+  Size const part(100, 50);
+  EXPECT_TRUE(readBack(*image, part, {700, 300}) == stored_.region(part, {700, 300}));
+  EXPECT_EQ(format.rowsRead, 2 * 64);
+  EXPECT_TRUE(readBack(*image, part, {700, 300}) == stored_.region(part, {700, 300}));
+  EXPECT_EQ(format.rowsRead, 2 * 64);
+  EXPECT_TRUE(readBack(*image) == stored_);
+}
+
+TEST_F(ImageFromFile, IsReadByItsOwnTiles) {
+  MemoryFormat const format = this->format(MemoryFormat::Tiles);
+  auto const image = open(format);
+  EXPECT_EQ(format.rowsRead, 0);
+  Size const part(100, 50);
+  EXPECT_TRUE(readBack(*image, part, {700, 270}) == stored_.region(part, {700, 270}));
+  EXPECT_EQ(format.tilesRead, 3);
+  EXPECT_TRUE(readBack(*image) == stored_);
+}
+
+class OpenedFile : public ImageFromFile,
+                   public testing::WithParamInterface<MemoryFormat::Access> {};
+
+TEST_P(OpenedFile, IsSharedWrittenAndClosed) {
+  MemoryFormat const format = this->format(GetParam());
+  auto image = open(format);
+  auto copy = std::make_unique<Image>(*image);
+  PlainImage piece({300, 200}, stored_.bitsPerPixel), changed = stored_;
+  std::mt19937 random(2);
+  piece.fillRandomly(random);
+  copy->paste(piece.provider(), {500, 420}, false);
+  changed.paste(piece, {500, 420});
+  EXPECT_TRUE(readBack(*image) == stored_);
+  EXPECT_TRUE(readBack(*copy) == changed);
+
+  session_.closeImageFile(*copy);
+  EXPECT_EQ(format.openFiles, 0);
+  EXPECT_EQ(Internal::getRep(image.get())->fileReadDescriptor(), nullptr);
+  EXPECT_TRUE(readBack(*image) == stored_);
+  image.reset();
+  EXPECT_TRUE(readBack(*copy) == changed);
+  EXPECT_EQ(format.openFiles, 0);
+}
+
+TEST_P(OpenedFile, IsClosedWithTheLastImage) {
+  MemoryFormat const format = this->format(GetParam());
+  auto image = open(format);
+  Image const copy(*image);
+  readBack(copy, {70, 70}, {});
+  image.reset();
+  EXPECT_TRUE(readBack(copy) == stored_);
+  const_cast<Image&>(copy) = Image();
+  EXPECT_EQ(format.openFiles, 0);
+}
+
+TEST_P(OpenedFile, ReportsDamageAndIsReadAgainAfterwards) {
+  MemoryFormat format = this->format(GetParam());
+  auto const image = open(format);
+  format.damagedRow = 500;
+  EXPECT_NE(thrownBy([&] { readBack(*image); }), nullptr);
+  format.damagedRow = -1;
+  EXPECT_TRUE(readBack(*image) == stored_);
+}
+
+INSTANTIATE_TEST_SUITE_P(ImageFromFile, OpenedFile,
+                         testing::Values(MemoryFormat::SubRegions,
+                                         MemoryFormat::SubSamples, MemoryFormat::Tiles),
+                         [](auto const& info) {
+                           return info.param == MemoryFormat::SubRegions   ? "OnDemand"
+                                  : info.param == MemoryFormat::SubSamples ? "SubSampled"
+                                                                           : "Tiled";
+                         });
+
+TEST_F(ImageFromFile, StandsUprightWhateverItsOrientation) {
+  for (int orientation = 0; orientation < 8; ++orientation) {
+    MemoryFormat format = this->format(MemoryFormat::RowsOnly);
+    format.orientation = static_cast<Orientation>(orientation);
+    // Reading it as it is stored gives the file's rows again.
+    EXPECT_TRUE(readBack(*open(format),
+                         orientation < 4 ? stored_.size
+                                         : Size(stored_.size.height, stored_.size.width),
+                         {}, orientation) == stored_)
+        << orientation;
+  }
+}
+
+}  // namespace
