@@ -40,6 +40,12 @@ constexpr int decodedBytes =
   throw new ImageConstructionException(AsciiStringBuffer("TiledImage::construct"), type);
 }
 
+/// Whether a part of a line is moved without the rest. Each such part costs a call, which
+/// takes as long as moving a kilobyte or two.
+bool movesAlone(int numBytes, int lineBytes) {
+  return lineBytes >= 2048 && numBytes <= lineBytes / 4;
+}
+
 int edgeOf(DataModel::TileSize tileSize) {
   int width = 0, height = 0;
   DataModel::tileSize(tileSize, width, height);
@@ -606,6 +612,14 @@ void TiledImage::readRun(std::span<Place const> places, TilePart const& part,
   };
   if (auto* const pageFile = dynamic_cast<TemporaryPagingAndJobManager*>(pager)) {
     bool const straight = part.bytes == bytesPerTileRow_;
+    if (!straight && movesAlone(part.bytes, bytesPerTileRow_)) {
+      for (Place const& place : places)
+        for (int i = 0; i < part.lines; ++i, pixels += part.bytes)
+          pageFile->getBlockPart(group, place.block,
+                                 firstByte + i * bytesPerTileRow_ + part.byte, part.bytes,
+                                 pixels);
+      return;
+    }
     DataBuffer lines(straight ? 0 : numBytes);
     for (Place const& place : places) {
       pageFile->getBlockPart(group, place.block, firstByte, numBytes,
@@ -668,6 +682,12 @@ void TiledImage::writePart(RowColumn const& at, TilePart const& part,
   int const numBytes = part.lines * bytesPerTileRow_;
   if (inPlace && part.bytes == bytesPerTileRow_) {
     pageFile->storeBlockPart(group, block, firstByte, numBytes, pixels);
+    return;
+  }
+  if (inPlace && movesAlone(part.bytes, bytesPerTileRow_)) {
+    for (int i = 0; i < part.lines; ++i, pixels += part.bytes)
+      pageFile->storeBlockPart(group, block, firstByte + i * bytesPerTileRow_ + part.byte,
+                               part.bytes, pixels);
     return;
   }
   DataBuffer lines(inPlace ? numBytes : bytesPerTile_);

@@ -9,6 +9,7 @@
 #include <new>
 #include <thread>
 #include <utility>
+#include <vector>
 
 #include "core/base/FileSpecifier.h"
 #include "core/base/ORVIException.h"
@@ -338,9 +339,17 @@ bool TemporaryPagingAndJobManager::grant(JobRecord& record, int tiles, bool forc
 
 bool TemporaryPagingAndJobManager::othersWork() const {
   std::thread::id const self = std::this_thread::get_id();
-  for (int i = 0; auto* const other = static_cast<JobRecord*>(jobs_[i]); ++i)
-    if (other->thread != self && !other->waiting) return true;
-  return false;
+  std::vector<std::thread::id> working, waiting;
+  for (int i = 0; auto const* const other = static_cast<JobRecord*>(jobs_[i]); ++i) {
+    // Nobody gets the memory that this thread holds while it waits.
+    if (other->thread == self && other->data) return false;
+    if (other->thread != self)
+      (other->waiting ? waiting : working).push_back(other->thread);
+  }
+  // A thread that waits in one job has others that look busy.
+  return std::any_of(working.begin(), working.end(), [&](std::thread::id thread) {
+    return std::find(waiting.begin(), waiting.end(), thread) == waiting.end();
+  });
 }
 
 void TemporaryPagingAndJobManager::getMemory(Job* job) {
