@@ -77,7 +77,7 @@ TEST(HostServices, AnswerWithoutASession) {
 void const* volatile kept;
 
 TEST(HostServices, EndBeforeAStaticImage) {
-  Orvi::DataModel const model(Orvi::DataModel::Bits8);
+  Orvi::DataModel const model(Orvi::DataModel::DataUnsigned, Orvi::DataModel::Bits8, 8);
   static Orvi::Image image(Orvi::Size(100, 100), &model, model.pixelType(),
                            Orvi::DataModel::Tile256);
   kept = Orvi::Internal::getRep(&image);
