@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/base/ImagePixel.h"
+#include "core/base/Offset.h"
+#include "core/base/Point2d.h"
+#include "core/pipeline/ImageFilter.h"
+
+namespace Orvi {
+
+/// Turns an image by three shears. Angles are in radians; a positive one turns it
+/// clockwise as displayed. The output is the box around the turned image.
+class Rotate : public ImageFilter {
+ public:
+  enum Quality : int { Interpolated = 0, Rounded = 1 };
+  /// How `transform` makes whole pixels of a point after every shear.
+  enum CornerType : int { Truncated = 0, Nearest = 1 };
+
+  /// Owns the input. Where its data model can't be sheared this throws "No valid inputs",
+  /// and the input is still the caller's. For the last two see `newXShearFilter`.
+  Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill,
+         Quality quality, bool alphaAware, bool keepDataModel);
+
+  void getNextRow(DataBuffer& row) override;
+  int rowsRemaining() override;
+
+  /// From a position in the input to the one in the output.
+  void transform(Point2d& point, CornerType type) const;
+  void transform(Point2d& point) const;
+  void transform(Offset& point) const;
+};
+
+}  // namespace Orvi
