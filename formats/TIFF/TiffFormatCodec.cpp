@@ -1,0 +1,135 @@
+#include "formats/TIFF/TiffFormatCodec.h"
+
+#include <tiffio.h>
+
+#include <limits>
+
+#include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffReadFile.h"
+
+using Orvi::DataModelAttributes;
+
+namespace {
+
+void ignoreMessage(char const*, char const*, va_list) {}
+
+/// Never destroyed: codecs are made before and deleted after most other statics.
+Orvi::StringBuffer& csvFolder() {
+  static auto& folder = *new Orvi::StringBuffer;
+  return folder;
+}
+
+struct EncodableModel {
+  DataModelAttributes::DataModelType model;
+  DataModelAttributes::BitsPerPixel bits;
+  DataModelAttributes::DataType data;
+};
+
+constexpr EncodableModel encodableModels[] = {
+    {DataModelAttributes::TypeBitonal, DataModelAttributes::Bits1,
+     DataModelAttributes::DataUnsigned},
+    {DataModelAttributes::TypeRgbGray, DataModelAttributes::Bits8,
+     DataModelAttributes::DataUnsigned},
+    {DataModelAttributes::TypeRgbPalette, DataModelAttributes::Bits8,
+     DataModelAttributes::DataUnsigned},
+    {DataModelAttributes::TypeRgb, DataModelAttributes::Bits32,
+     DataModelAttributes::DataUnsigned},
+    {DataModelAttributes::TypeData, DataModelAttributes::Bits16,
+     DataModelAttributes::DataUnsigned},
+    {DataModelAttributes::TypeData, DataModelAttributes::Bits32,
+     DataModelAttributes::DataFloat},
+    {DataModelAttributes::TypeData, DataModelAttributes::Bits16,
+     DataModelAttributes::DataSigned},
+    {DataModelAttributes::TypeData, DataModelAttributes::Bits32,
+     DataModelAttributes::DataSigned},
+    {DataModelAttributes::TypeRgbGray16i, DataModelAttributes::Bits16,
+     DataModelAttributes::DataUnsigned},
+    {DataModelAttributes::TypeRgbGray16i, DataModelAttributes::Bits16,
+     DataModelAttributes::DataSigned},
+    {DataModelAttributes::TypeRgbGray16i, DataModelAttributes::Bits16,
+     DataModelAttributes::DataUnsignedGray},
+    {DataModelAttributes::TypeRgbGray16i, DataModelAttributes::Bits16,
+     DataModelAttributes::DataSignedGray},
+    {DataModelAttributes::TypeRgbGray32i, DataModelAttributes::Bits32,
+     DataModelAttributes::DataUnsigned},
+    {DataModelAttributes::TypeRgbGray32i, DataModelAttributes::Bits32,
+     DataModelAttributes::DataSigned},
+    {DataModelAttributes::TypeRgbGray32f, DataModelAttributes::Bits32,
+     DataModelAttributes::DataFloat},
+};
+
+}  // namespace
+
+TiffFormatCodec::TiffFormatCodec(int patentedEncoding)
+    : isLzwReadable_(patentedEncoding >= 1), isLzwWritable_(patentedEncoding == 2) {
+  TIFFSetErrorHandler(ignoreMessage);
+  TIFFSetWarningHandler(ignoreMessage);
+}
+
+Orvi::ReadImageFileInterface* TiffFormatCodec::open(
+    Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
+  return new TiffReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+}
+
+bool TiffFormatCodec::isSupportedProperty(
+    Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier,
+    Orvi::StringBuffer* name) const {
+  return CodecBase::isSupportedProperty(identifier, name);
+}
+
+int TiffFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
+                                     Orvi::FindFileInterface*) const {
+  return CodecSupport::probe([&]() -> int {
+    auto const handle = TiffHandle::open(file);
+    return handle ? Decodable : NotThisFormat;
+  });
+}
+
+bool TiffFormatCodec::isEncodableImage(DataModelAttributes const& model,
+                                       Orvi::Size size) const {
+  constexpr int none = std::numeric_limits<int>::max();
+  if (size.width < 1 || size.height < 1 || size.width == none || size.height == none)
+    return false;
+  for (EncodableModel const& encodable : encodableModels)
+    if (model.dataModelType() == encodable.model &&
+        model.bitsPerPixel() == encodable.bits && model.dataType() == encodable.data)
+      return true;
+  return false;
+}
+
+Orvi::WriteImageFileInterface* TiffFormatCodec::writeImage() const { return nullptr; }
+
+bool TiffFormatCodec::getTiffPropertyName(TiffId, Orvi::StringBuffer&) const {
+  return false;
+}
+
+Orvi::ReadImageFileInterface* TiffFormatCodec::openImage(
+    Orvi::DataStreamInterface* stream) const {
+  return new TiffReadFile(*this, stream);
+}
+
+Orvi::WriteImageFileInterface* TiffFormatCodec::writeImage(
+    Orvi::DataStreamInterface*) const {
+  return nullptr;
+}
+
+int TiffFormatCodec::patentedEncodingEnabled() const {
+  return isLzwWritable_ ? 2 : isLzwReadable_ ? 1 : 0;
+}
+
+bool TiffFormatCodec::getPrivateTagName(unsigned short, Orvi::StringBuffer&) const {
+  return false;
+}
+
+void TiffFormatCodec::setPathToCsvFiles(Orvi::StringBuffer const& folder) {
+  csvFolder() = folder;
+}
+
+void TiffFormatCodec::getPathToCsvFiles(Orvi::StringBuffer& folder) const {
+  folder = csvFolder();
+}
+
+extern "C" Orvi::FormatCodecApiVersionInterface const* tiffApiVersion() {
+  static auto const& version = *new TiffFormatCodecApiVersion;
+  return &version;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "core/base/FileSpecifier.h"
+#include "core/codec/SeekableDataStreamInterface.h"
+
+struct tiff;  // libtiff's TIFF
+
+/// An open file of libtiff. It knows the GeoTIFF tags, and says nothing on standard
+/// error.
+class TiffHandle {
+ public:
+  /// Read through a buffer: a mapped file that another program cuts short ends the
+  /// process.
+  static constexpr char const* readMode = "rm";
+
+  /// Null when libtiff can't open the file.
+  static std::unique_ptr<TiffHandle> open(Orvi::FileSpecifier const& file,
+                                          char const* mode = readMode);
+  /// The same on a client's stream, which must outlive the handle.
+  static std::unique_ptr<TiffHandle> open(Orvi::SeekableDataStreamInterface& stream,
+                                          char const* mode = readMode);
+  TiffHandle(TiffHandle const&) = delete;
+  TiffHandle& operator=(TiffHandle const&) = delete;
+  ~TiffHandle();
+
+  tiff* get() const { return tiff_; }
+  /// For whoever reads through the handle or moves it to another directory.
+  std::mutex& lock() const { return lock_; }
+
+ private:
+  explicit TiffHandle(tiff* opened) : tiff_(opened) {}
+
+  tiff* tiff_;
+  mutable std::mutex lock_;
+};

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "core/base/FileSpecifier.h"
+#include "core/codec/DirectTileReadInterface.h"
+#include "core/codec/FormatCodecCorrelation.h"
+#include "core/codec/ReadImageFileFrameInterface.h"
+#include "core/codec/ReadImageFileInterface.h"
+#include "core/codec/SeekableDataStreamInterface.h"
+#include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffHandle.h"
+#include "formats/TIFF/TiffLayout.h"
+
+class TiffFormatCodec;
+
+/// An open TIFF file: which frames its directories give.
+class TiffReadFile : public Orvi::ReadImageFileInterface {
+ public:
+  /// Without frames when the file can't be opened.
+  TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
+               CodecSupport::SideFiles sideFiles);
+  /// The stream stays the caller's. Throws when it can't seek.
+  TiffReadFile(TiffFormatCodec const& codec, Orvi::DataStreamInterface* stream);
+
+  /// How many frames the current directory of the handle gives, by its layout.
+  static int numFramesOf(TiffLayout const& layout, bool isLzwAllowed);
+
+  Orvi::ImageFormatCodec const* formatCodec() const override;
+  Orvi::FileSpecifier const& fileName() const override;
+  int numFilesInClosureSet() const override;
+  Orvi::FileSpecifier getClosureSetMember(int index) const override;
+  int numFrames() const override;
+  Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
+
+ private:
+  struct Directory {
+    std::uint64_t offset;  // in the file
+    int firstFrame;
+  };
+
+  void listFrames(tiff* handle);
+
+  TiffFormatCodec const& codec_;
+  Orvi::FileSpecifier file_;
+  Orvi::SeekableDataStreamInterface* stream_ = nullptr;
+  CodecSupport::SideFiles sideFiles_;
+  std::vector<Directory> directories_;  // with frames, in file order
+  int numFrames_ = 0;
+};
+
+/// One directory, or one sample of a grey directory that has several.
+class TiffReadFileFrame : public Orvi::ReadImageFileFrameInterface,
+                          public Orvi::DirectTileReadInterface {
+ public:
+  /// The handle stands on the frame's directory and stays there. Throws when the frame
+  /// can't be read.
+  TiffReadFileFrame(TiffFormatCodec const& codec, std::unique_ptr<TiffHandle> handle,
+                    int index, int sample, CodecSupport::SideFiles sideFiles);
+
+  bool isSupportedAccessMethod(AccessMethod method) const override;
+  int index() const override;
+  using ReadImageFileFrameInterface::dimensions;
+  void dimensions(int& rows, int& columns) const override;
+  Orvi::DataModelAttributes::DataModelType dataModel() const override;
+  Orvi::DataModelAttributes::BitsPerPixel bitsPerPixel() const override;
+  int bitsUsedPerPixel() const override;
+  Orvi::DataModelAttributes::DataType dataType() const override;
+  Orvi::DataModelAttributes::BitFields bitFields() const override;
+  Orvi::Orientation dataOrientation() override;
+  int numPaletteEntries() override;
+  void getPaletteEntries(int count, unsigned char* entries) override;
+  Orvi::RowIteratorInterface* getRowIterator() override;
+  bool canProvideTileSize(int edge, int* tileSize) const override;
+  Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) override;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::StringBuffer const& name) override;
+  int getTileSize(int wantedEdge) override;
+  bool getTileData(unsigned int tileRow, unsigned int tileColumn,
+                   unsigned char* pixels) override;
+
+  /// The correlation that private tag 33535 holds, or null. It belongs to the caller.
+  Orvi::FormatCodecCorrelation* getIstCorrelation();
+
+ private:
+  TiffFormatCodec const& codec_;
+  std::unique_ptr<TiffHandle> handle_;
+  int index_;
+  int sample_;
+  CodecSupport::SideFiles sideFiles_;
+  TiffLayout layout_;
+};
