@@ -1,5 +1,7 @@
 #include "host/TvHostImageAppServicesFabric.h"
 
+#include <algorithm>
+
 #include "core/base/ORVIException.h"
 #include "formats/common/OrviFormatCodecLibrary.h"
 #include "formats/common/TextTable.h"
@@ -13,11 +15,13 @@ namespace {
 
 /// "NAME:ext,ext"
 std::wstring filterEntry(ImageFormatCodec const& codec) {
-  StringBuffer text;
-  codec.getFormatName(text);
-  std::wstring entry = text.toWide();
+  StringBuffer name;
+  codec.getFormatName(name);
+  std::wstring entry = name.toWide();
+  if (entry.empty()) return entry;
   wchar_t separator = L':';
   for (int i = 0; i < codec.getNumExtensions(); ++i) {
+    StringBuffer text;
     codec.getExtensionText(i, text);
     std::wstring const extension = text.toWide();
     if (extension.empty()) continue;
@@ -114,9 +118,10 @@ wchar_t const* TvHostImageAppServicesFabric::imageFileExtensions(bool refresh) {
   std::wstring const filter = std::wstring(imageFilterString(false)) + L';';
   for (std::size_t colon = filter.find(L':'); colon != std::wstring::npos;) {
     std::size_t const end = filter.find(L';', colon);
-    if (!extensionString_.empty()) extensionString_ += L';';
-    for (wchar_t const character : filter.substr(colon + 1, end - colon - 1))
-      extensionString_ += character == L',' ? L';' : character;
+    std::wstring extensions = filter.substr(colon + 1, end - colon - 1);
+    std::ranges::replace(extensions, L',', L';');
+    if (!extensionString_.empty() && !extensions.empty()) extensionString_ += L';';
+    extensionString_ += extensions;
     colon = filter.find(L':', end);
   }
   return extensionString_.c_str();

@@ -41,7 +41,7 @@ void FormatCodecExternalCorrelationBase::getFileExtension(StringBuffer& extensio
 
 void FormatCodecExternalCorrelationBase::setWriteFileName(StringBuffer const& name) {
   // Only here: the base name of "map.2024.tif" is "map.2024", and has to stay so.
-  fileName_ = StringBuffer::fromWide(PathParts(name.toWide()).name);
+  fileName_ = StringBuffer::fromWide(pathParts(name.toWide()).name);
   regenerateFileSpecFromPathAndName();
 }
 
@@ -72,7 +72,7 @@ void FormatCodecExternalCorrelationBase::regenerateFileSpecFromPathAndName() {
   std::wstring const extension = fileExtension_.toWide();
   std::wstring const name =
       fileName_.toWide() + (extension.starts_with(L'.') ? L"" : L".");
-  PathParts const folder(filePath_.string().toWide());
+  PathParts const folder = pathParts(filePath_.string().toWide());
   setPath(filePath_, folder.drive + folder.folder);
   setPath(fileSpecifier_, folder.drive + folder.folder + name + extension);
 }
@@ -80,7 +80,7 @@ void FormatCodecExternalCorrelationBase::regenerateFileSpecFromPathAndName() {
 void FormatCodecExternalCorrelationBase::regeneratePathAndNameFromFileSpec() {
   std::wstring const path = fileSpecifier_.string().toWide();
   if (path.empty()) return;
-  PathParts const parts(path);
+  PathParts const parts = pathParts(path);
   fileExtension_ = StringBuffer::fromWide(parts.extension);
   fileName_ = StringBuffer::fromWide(parts.name);
   setPath(filePath_, parts.drive + parts.folder);

@@ -61,7 +61,7 @@ int answerOf(Ask ask) {
 
 /// Lower case and without its dot.
 std::string extensionOf(FileSpecifier const& file) {
-  std::wstring extension = PathParts(file.string().toWide()).extension;
+  std::wstring extension = pathParts(file.string().toWide()).extension;
   strlwr(extension.data());
   return StringBuffer::fromWide(extension).toUtf8();
 }

@@ -18,20 +18,24 @@ std::wstring takeFront(std::wstring& text, std::size_t at) {
 
 }  // namespace
 
-PathParts::PathParts(std::wstring_view path) : name(path) {
+PathParts pathParts(std::wstring_view path) {
+  PathParts parts;
+  std::wstring& name = parts.name;
+  name = path;
   std::ranges::replace(name, L'\\', L'/');
   // Where nothing is found, npos + 1 is 0.
-  folder = takeFront(name, name.rfind(L'/') + 1);
-  drive = takeFront(folder, folder.find(L':') + 1);
-  std::size_t const dot = name.rfind(L'.');
-  if (dot == std::wstring::npos) return;
-  extension = name.substr(dot + 1);
-  name.resize(dot);
+  parts.folder = takeFront(name, name.rfind(L'/') + 1);
+  parts.drive = takeFront(parts.folder, parts.folder.find(L':') + 1);
+  if (std::size_t const dot = name.rfind(L'.'); dot != std::wstring::npos) {
+    parts.extension = name.substr(dot + 1);
+    name.resize(dot);
+  }
+  return parts;
 }
 
 void splitpath(wchar_t const* path, wchar_t* drive, wchar_t* folder, wchar_t* name,
                wchar_t* extension) {
-  PathParts const parts(path);
+  PathParts const parts = pathParts(path);
   if (drive) std::wcscpy(drive, parts.drive.c_str());
   if (folder) std::wcscpy(folder, parts.folder.c_str());
   if (name) std::wcscpy(name, parts.name.c_str());

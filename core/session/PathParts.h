@@ -5,14 +5,15 @@
 
 namespace Orvi {
 
-/// A path taken apart, "\" read as "/"; the extension is without its dot.
+/// A path taken apart.
 struct PathParts {
-  explicit PathParts(std::wstring_view path);
-
   std::wstring drive;
   std::wstring folder;  ///< up to and including the last "/"
   std::wstring name;
-  std::wstring extension;
+  std::wstring extension;  ///< without its dot
 };
+
+/// Reads "\" as "/".
+PathParts pathParts(std::wstring_view path);
 
 }  // namespace Orvi

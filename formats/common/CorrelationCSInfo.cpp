@@ -336,5 +336,5 @@ unsigned int Info::statePlaneResIDLookup(StatePlaneZone zone) {
 
 void Info::joinStrings(Orvi::StringBuffer const& first, Orvi::StringBuffer const& second,
                        Orvi::StringBuffer& joined) {
-  joined = Orvi::StringBuffer::fromUtf8(first.toUtf8() + ' ' + second.toUtf8());
+  joined = Orvi::StringBuffer::fromWide(first.toWide() + L' ' + second.toWide());
 }

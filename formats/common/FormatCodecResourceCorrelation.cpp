@@ -164,7 +164,7 @@ void FormatCodecResourceCorrelation::makeFilename(Orvi::StringBuffer const& outp
   auto const parts = OrviFormatsUtility::splitPath(path);
   fileExtension_ = Orvi::StringBuffer(L".res");
   fileName_ = Orvi::StringBuffer::fromWide(parts.name);
-  filePath_.set(Orvi::StringBuffer::fromWide(parts.drive + parts.directory),
+  filePath_.set(Orvi::StringBuffer::fromWide(parts.drive + parts.folder),
                 Orvi::FileSpecifier::Path);
   regenerateFileSpecFromPathAndName();
 }

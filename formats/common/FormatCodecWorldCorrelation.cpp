@@ -133,7 +133,7 @@ void FormatCodecWorldCorrelation::makeFilename(Orvi::StringBuffer const& output)
   auto const parts = OrviFormatsUtility::splitPath(path);
   fileExtension_ = Orvi::StringBuffer::fromWide(shortened(parts.extension));
   fileName_ = Orvi::StringBuffer::fromWide(parts.name);
-  filePath_.set(Orvi::StringBuffer::fromWide(parts.drive + parts.directory),
+  filePath_.set(Orvi::StringBuffer::fromWide(parts.drive + parts.folder),
                 Orvi::FileSpecifier::Path);
   regenerateFileSpecFromPathAndName();
 }

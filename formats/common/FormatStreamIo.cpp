@@ -158,20 +158,24 @@ std::int64_t FormatStreamIo::seek64(std::int64_t offset, SeekBase base) {
     int const from = base == FromStart ? SEEK_SET : base == FromEnd ? SEEK_END : SEEK_CUR;
     return ::lseek(descriptor_, offset, from);
   }
-  if (base == FromCurrent) {
+  std::int64_t position;
+  if (base == FromEnd) {
+    position = ::lseek(descriptor_, offset, SEEK_END);
+  } else {
+    std::int64_t const before = logicalPosition();
+    std::int64_t target = offset;
+    if (before < 0 ||
+        (base == FromCurrent && __builtin_add_overflow(before, offset, &target)))
+      return -1;
     // Short moves, as from field to field of a header, stay inside the buffer.
     std::int64_t const consumed = lastFill_ - available_;
-    if (offset >= -consumed && offset <= available_) {
-      cursor_ += offset;
-      available_ -= static_cast<int>(offset);
-      return logicalPosition();
+    if (target >= before - consumed && target <= before + available_) {
+      cursor_ += target - before;
+      available_ -= static_cast<int>(target - before);
+      return target;
     }
-    std::int64_t const position = ::lseek(descriptor_, offset - available_, SEEK_CUR);
-    if (position >= 0) dropBuffer();
-    return position;
+    position = ::lseek(descriptor_, target, SEEK_SET);
   }
-  std::int64_t const position =
-      ::lseek(descriptor_, offset, base == FromStart ? SEEK_SET : SEEK_END);
   if (position >= 0) dropBuffer();
   return position;
 }

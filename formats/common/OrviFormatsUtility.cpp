@@ -34,36 +34,25 @@ int widthOf(Orvi::StringBuffer::CharacterType type) {
 
 }  // namespace
 
-OrviFormatsUtility::PathParts OrviFormatsUtility::splitPath(std::wstring_view path) {
-  std::wstring whole(path);
-  std::replace(whole.begin(), whole.end(), L'\\', L'/');
-
-  PathParts parts;
-  std::size_t const nameStart = whole.rfind(L'/') + 1;  // 0 without one
-  parts.directory = whole.substr(0, nameStart);
-  parts.name = whole.substr(nameStart);
-  if (std::size_t const dot = parts.name.rfind(L'.'); dot != std::wstring::npos) {
-    parts.extension = parts.name.substr(dot + 1);
-    parts.name.resize(dot);
-  }
+Orvi::PathParts OrviFormatsUtility::splitPath(std::wstring_view path) {
+  Orvi::PathParts parts = Orvi::pathParts(path);
   // Folder names may hold a colon too ("12:30"): joined again they would get a "/" behind
   // it.
-  std::size_t const colon = parts.directory.find(L':');
-  if (colon != std::wstring::npos && parts.directory[colon + 1] == L'/') {
-    parts.drive = parts.directory.substr(0, colon + 1);
-    parts.directory.erase(0, colon + 1);
+  if (!parts.folder.starts_with(L'/')) {
+    parts.folder.insert(0, parts.drive);
+    parts.drive.clear();
   }
   return parts;
 }
 
-std::wstring OrviFormatsUtility::joinPath(PathParts const& parts) {
-  auto const& [drive, directory, name, extension] = parts;
+std::wstring OrviFormatsUtility::joinPath(Orvi::PathParts const& parts) {
+  auto const& [drive, folder, name, extension] = parts;
   std::wstring path = drive;
-  if (!directory.empty()) {
-    bool const rooted = directory.front() == L'/' || directory.front() == L'.';
+  if (!folder.empty()) {
+    bool const rooted = folder.front() == L'/' || folder.front() == L'.';
     if (drive.empty() && !rooted) path = L".";
     if (!rooted) path += L'/';
-    path += directory;
+    path += folder;
   }
   if (!name.empty()) {
     if (!path.empty() && path.back() != L'/' && name.front() != L'/') path += L'/';
@@ -79,9 +68,9 @@ std::wstring OrviFormatsUtility::joinPath(PathParts const& parts) {
 void OrviFormatsUtility::splitpath(wchar_t const* path, wchar_t* drive,
                                    wchar_t* directory, wchar_t* name,
                                    wchar_t* extension) {
-  PathParts const parts = splitPath(viewOf(path));
+  Orvi::PathParts const parts = splitPath(viewOf(path));
   copyOut(parts.drive, drive);
-  copyOut(parts.directory, directory);
+  copyOut(parts.folder, directory);
   copyOut(parts.name, name);
   copyOut(parts.extension, extension);
 }

@@ -4,17 +4,13 @@
 #include <string_view>
 
 #include "core/base/StringBuffer.h"
+#include "core/session/PathParts.h"
 
 /// Wide paths and texts without regard to case.
 class OrviFormatsUtility {
  public:
-  /// The parts of a path: `directory` ends with "/", `extension` has no dot.
-  struct PathParts {
-    std::wstring drive, directory, name, extension;
-  };
-
-  static PathParts splitPath(std::wstring_view path);
-  static std::wstring joinPath(PathParts const& parts);
+  static Orvi::PathParts splitPath(std::wstring_view path);
+  static std::wstring joinPath(Orvi::PathParts const& parts);
 
   /// `splitPath` into buffers; each must hold the whole path and a terminator, or be
   /// null.

@@ -26,12 +26,13 @@ std::string textOf(unsigned int number) {
   return text.toUtf8();
 }
 
+/// Has no text for the second of its three extensions.
 struct TwoExtensions : FakeCodec {
   TwoExtensions() : FakeCodec("bmp") { name = "BMP"; }
   int getNumExtensions() const override { return 3; }
   bool getExtensionText(int index, Orvi::StringBuffer& text) const override {
-    constexpr char const* extensions[] = {"bmp", "", "dib"};
-    text = Orvi::StringBuffer::fromUtf8(extensions[index]);
+    if (index == 1) return false;
+    text = Orvi::AsciiStringBuffer(index == 0 ? "bmp" : "dib");
     return true;
   }
 };
@@ -54,8 +55,11 @@ TEST(HostServices, NameTheRegisteredFormats) {
   png.name = "PNG";
   EXPECT_TRUE(services().registerFormatCodec(bmp));
   EXPECT_STREQ(services().imageFilterString(false), L"BMP:bmp,dib");
+  FakeCodec nameless("any");
+  nameless.name = "";
+  EXPECT_TRUE(services().registerFormatCodec(nameless));
   EXPECT_TRUE(services().registerFormatCodec(png));
-  EXPECT_STREQ(services().imageFilterString(false), L"BMP:bmp,dib;PNG:png");
+  EXPECT_STREQ(services().imageFilterString(false), L"BMP:bmp,dib;;PNG:png");
   EXPECT_STREQ(services().TvHostImageAppServicesFabric::imageFileExtensions(false),
                L"bmp;dib;png");
   EXPECT_FALSE(services().unRegisterFormatCodec(bmp));

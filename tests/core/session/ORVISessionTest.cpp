@@ -144,12 +144,12 @@ TEST_F(ORVISessionTest, FindsFilesThatCanBeRead) {
 }
 
 TEST(PathParts, AreSplitAtTheLastSeparators) {
-  Orvi::PathParts const parts(L"C:\\maps.old/sheet.1.TIF");
+  Orvi::PathParts const parts = Orvi::pathParts(L"C:\\maps.old/sheet.1.TIF");
   EXPECT_EQ(parts.drive, L"C:");
   EXPECT_EQ(parts.folder, L"/maps.old/");
   EXPECT_EQ(parts.name, L"sheet.1");
   EXPECT_EQ(parts.extension, L"TIF");
-  EXPECT_EQ(Orvi::PathParts(L"maps.old/sheet").extension, L"");
+  EXPECT_EQ(Orvi::pathParts(L"maps.old/sheet").extension, L"");
 }
 
 }  // namespace

@@ -55,7 +55,8 @@ TEST_F(FileStream, ReadsAndSeeksLikeAPlainFile) {
           std::clamp(position + static_cast<int>(random() % 200) - 100, 0, size);
       switch (random() % 4) {
         case 0:
-          ASSERT_EQ(stream.seek(position = target, fromStart), target);
+          position = random() % 2 ? target : near;
+          ASSERT_EQ(stream.seek(position, fromStart), position);
           break;
         case 1:
           ASSERT_EQ(stream.seek(target - size, fromEnd), position = target);

@@ -7,7 +7,7 @@ namespace {
 struct PathCase {
   char const* name;
   wchar_t const* path;
-  OrviFormatsUtility::PathParts parts;
+  Orvi::PathParts parts;
   wchar_t const* joined;
 };
 
@@ -19,7 +19,7 @@ TEST_P(Paths, AreSplitAndJoined) {
   PathCase const& path = GetParam();
   auto const parts = OrviFormatsUtility::splitPath(path.path);
   EXPECT_EQ(parts.drive, path.parts.drive);
-  EXPECT_EQ(parts.directory, path.parts.directory);
+  EXPECT_EQ(parts.folder, path.parts.folder);
   EXPECT_EQ(parts.name, path.parts.name);
   EXPECT_EQ(parts.extension, path.parts.extension);
   EXPECT_EQ(OrviFormatsUtility::joinPath(parts), path.joined);
