@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/codec/FormatCodecPropertySetIterator.h"
+
+struct tiff;
+
+class TiffFormatCodecPropertySetIterator : public Orvi::FormatCodecPropertySetIterator {
+ public:
+  using FormatCodecPropertySetIterator::FormatCodecPropertySetIterator;
+};
+
+/// What the file's current directory tells about its frame or, `forWriting`, what can be
+/// set on a frame to be written, each with its default. LZW is offered as a compression
+/// only when it is allowed. The caller owns the list.
+TiffFormatCodecPropertySetIterator* createTiffIterator(tiff* file, bool lzwAllowed,
+                                                       bool forWriting);

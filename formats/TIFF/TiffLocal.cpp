@@ -1,0 +1,44 @@
+#include "formats/TIFF/TiffLocal.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <iterator>
+
+#include "formats/common/CodecSupport.h"
+
+using Orvi::StringBuffer;
+
+namespace {
+
+/// The texts of the names, by TiffId; 0: none.
+constexpr std::uint16_t names[] = {0,     14171, 14133, 14147, 14149, 14161,
+                                   14139, 14145, 14151, 14153, 14155, 14157,
+                                   14159, 0,     14175, 14180, 0};
+
+}  // namespace
+
+Orvi::FormatCodecGeoCorrelation* TiffLocal::createGeoTiffProperty(tiff*, bool) {
+  return nullptr;
+}
+
+Orvi::FormatCodecGeoCorrelation* TiffLocal::createGeoTiffProperty(
+    tiff* file, Orvi::ImageFormatCodec const&, bool validWithoutKeys) {
+  return createGeoTiffProperty(file, validWithoutKeys);
+}
+
+bool TiffLocal::isSameString(StringBuffer const& a, StringBuffer const& b) {
+  return a.type() == b.type() && a.numDataBytes() == b.numDataBytes() &&
+         std::equal(a.data(), a.data() + a.numDataBytes(), b.data());
+}
+
+bool TiffLocal::isPropertyName(TiffFormatCodec::TiffId id, StringBuffer const& name) {
+  StringBuffer own;
+  return getPropertyName(id, own) && isSameString(own, name);
+}
+
+bool TiffLocal::getPropertyName(TiffFormatCodec::TiffId id, StringBuffer& name) {
+  auto const index = static_cast<std::size_t>(id);
+  if (index >= std::size(names) || names[index] == 0) return false;
+  name = CodecSupport::codecText(names[index]);
+  return true;
+}
