@@ -6,6 +6,7 @@
 
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/TiffReadFile.h"
+#include "formats/TIFF/TiffWriteFile.h"
 
 using Orvi::DataModelAttributes;
 
@@ -97,7 +98,9 @@ bool TiffFormatCodec::isEncodableImage(DataModelAttributes const& model,
   return false;
 }
 
-Orvi::WriteImageFileInterface* TiffFormatCodec::writeImage() const { return nullptr; }
+Orvi::WriteImageFileInterface* TiffFormatCodec::writeImage() const {
+  return new TiffWriteFile(*this);
+}
 
 bool TiffFormatCodec::getTiffPropertyName(TiffId, Orvi::StringBuffer&) const {
   return false;

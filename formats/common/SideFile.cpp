@@ -1,18 +1,15 @@
 #include "formats/common/SideFile.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
-#include <cstdlib>
-#include <memory>
 #include <string>
 
 #include "core/base/ORVIException.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/FormatStreamIo.h"
 #include "formats/common/OrviFormatsUtility.h"
+#include "formats/common/ReplacementFile.h"
 
 namespace SideFile {
 
@@ -21,13 +18,6 @@ namespace {
 [[noreturn]] void failToWrite(char const* message) {
   throw new Orvi::FileIOException(Orvi::AsciiStringBuffer(message),
                                   Orvi::FileIOException::SideFileNotWritten);
-}
-
-/// The file that a path leads to, so that a link is written through and not replaced.
-std::string target(std::string const& path) {
-  std::unique_ptr<char, decltype(&std::free)> const resolved(
-      ::realpath(path.c_str(), nullptr), &std::free);
-  return resolved ? resolved.get() : path;
 }
 
 bool writeAll(int descriptor, std::span<std::uint8_t const> bytes) {
@@ -53,20 +43,9 @@ std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t lim
 
 void write(Orvi::FileSpecifier const& file, std::span<std::uint8_t const> bytes,
            char const* message) {
-  std::string const path = target(file.path());
-  if (path.empty()) failToWrite("File Create Error");
-  std::string beside = path.substr(0, path.rfind('/') + 1) + ".side-XXXXXX";
-  int const descriptor = ::mkstemp(beside.data());
-  if (descriptor < 0) failToWrite("File Create Error");
-
-  struct stat existing;
-  if (::stat(path.c_str(), &existing) == 0)
-    ::fchmod(descriptor, existing.st_mode & 07777);
-  bool const written = writeAll(descriptor, bytes);
-  bool const closed = ::close(descriptor) == 0 || errno == EINTR;
-  if (written && closed && ::rename(beside.c_str(), path.c_str()) == 0) return;
-  ::unlink(beside.c_str());
-  failToWrite(message);
+  CodecSupport::ReplacementFile output;
+  if (!output.create(file.path())) failToWrite("File Create Error");
+  if (!writeAll(output.descriptor(), bytes) || !output.takePlace()) failToWrite(message);
 }
 
 bool find(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+
+struct tiff;  // libtiff's TIFF
+
+// Each takes the rows of a page from the top and writes them in the layout that the
+// page's tags ask for. The answers are false when anything was not written. `finish`
+// follows the last row.
+
+/// Strips that fit into memory.
+class TiffStripComposer {
+ public:
+  TiffStripComposer(tiff* file, std::size_t rowBytes, int rowsPerStrip);
+  bool appendRow(std::uint8_t const* row);
+  bool finish();
+
+ private:
+  tiff* file_;
+  std::size_t rowBytes_;
+  int rowsPerStrip_;
+  int strip_ = 0;
+  int rowsWaiting_ = 0;
+  std::unique_ptr<std::uint8_t[]> buffer_;
+};
+
+/// Strips of any size.
+class TiffScanlineComposer {
+ public:
+  explicit TiffScanlineComposer(tiff* file);
+  bool appendRow(std::uint8_t* row);
+  bool finish() { return true; }
+
+ private:
+  tiff* file_;
+  int row_ = 0;
+};
+
+class TiffTileComposer {
+ public:
+  /// Rows of the image and of a tile; what a tile has beyond the image is 0.
+  TiffTileComposer(tiff* file, std::size_t rowBytes, std::size_t tileRowBytes,
+                   int tileLength);
+  bool appendRow(std::uint8_t const* row);
+  bool finish();
+
+ private:
+  tiff* file_;
+  std::size_t rowBytes_;
+  std::size_t tileRowBytes_;
+  int tileLength_;
+  int tilesAcross_;
+  int tile_ = 0;
+  int rowsWaiting_ = 0;
+  std::unique_ptr<std::uint8_t[]> buffer_;  // tile after tile
+};

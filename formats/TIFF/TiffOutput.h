@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "core/base/FileSpecifier.h"
+#include "formats/common/ReplacementFile.h"
+
+struct tiff;  // libtiff's TIFF
+
+/// A TIFF file being written, page by page. It takes its name with the first complete
+/// page; a page that isn't completed leaves no trace.
+class TiffOutput {
+ public:
+  /// Null when the file can't be written.
+  static std::shared_ptr<TiffOutput> create(Orvi::FileSpecifier const& file);
+  TiffOutput(TiffOutput const&) = delete;
+  TiffOutput& operator=(TiffOutput const&) = delete;
+  ~TiffOutput();
+
+  /// Begins a page in place of one that wasn't completed. Its number is above 0, or 0
+  /// when there can't be one.
+  int beginPage();
+  /// Whether that page is being written.
+  bool isAt(int page) const { return isOpen_ && page == page_; }
+  /// Takes the tags and pixels of the page that is being written.
+  tiff* handle() const { return handle_; }
+  /// False, and the page is gone, when any of its bytes did not reach the file.
+  bool completePage();
+
+  // What libtiff calls.
+  std::int64_t read(void* bytes, std::int64_t count);
+  std::int64_t write(void const* bytes, std::int64_t count);
+  std::int64_t seek(std::int64_t offset, int base);
+  std::int64_t size() const { return size_; }
+
+ private:
+  TiffOutput() = default;
+  bool openHandle();
+  /// Closes the handle and takes back what was written since the last complete page.
+  void dropPage();
+
+  CodecSupport::ReplacementFile file_;
+  tiff* handle_ = nullptr;
+  std::int64_t position_ = 0;
+  std::int64_t size_ = 0;
+  std::int64_t completeSize_ = 0;  // with all complete pages
+  std::int64_t link_ = 0;          // where one of these now refers to the open page
+  int page_ = 0;
+  bool isOpen_ = false;
+  bool isClosing_ = false;
+  bool hasFailed_ = false;
+};

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+
+#include "core/base/FileSpecifier.h"
+#include "core/codec/FormatCodecPropertySetIterator.h"
+#include "core/codec/RowIteratorInterface.h"
+#include "core/codec/WriteDataTypeInterface.h"
+#include "core/codec/WriteImageFileFrameInterface.h"
+#include "core/codec/WriteImageFileInterface.h"
+#include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffOutput.h"
+
+class TiffFormatCodec;
+
+/// A page of a TIFF file. Its tags go to the file as they are set, so that it can be
+/// written once, and only until the next one is asked for.
+class TiffWriteFileFrame : public Orvi::WriteImageFileFrameInterface,
+                           public Orvi::WriteDataTypeInterface {
+ public:
+  /// `sideFiles` are those that the output can have.
+  TiffWriteFileFrame(TiffFormatCodec const& codec, std::shared_ptr<TiffOutput> output,
+                     int page, CodecSupport::SideFiles sideFiles);
+
+  bool setDimensions(int rows, int columns) override;
+  bool setDataModel(Orvi::DataModelAttributes::DataModelType type) override;
+  bool setBitsPerPixel(int bits) override;
+  bool setBitsUsedPerPixel(int bits) override;
+  bool setNumPaletteEntries(int count) override;
+  bool setPaletteEntries(unsigned char* entries) override;
+  Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) override;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::StringBuffer const& name) override;
+  bool setProperty(Orvi::FormatCodecPropertyInterface const* property) override;
+  void resetProperties() override;
+  bool requiredPropertiesSet() const override;
+  bool setDataType(Orvi::DataModelAttributes::DataType type) override;
+
+  bool isPageOf(TiffOutput const& output) const;
+  /// False when `rows` don't suit the frame, don't come, or don't reach the file.
+  bool writeRows(Orvi::RowIteratorInterface& rows);
+  void writeSideFiles();
+
+ private:
+  bool isRgb() const { return model_ == Orvi::DataModelAttributes::TypeRgb; }
+  int bitsPerSample() const;
+  int samplesPerPixel() const;
+  int sampleFormat() const;
+  /// Sets the tags that follow from the pixels, once.
+  void setParameters();
+  void setLayout();
+
+  TiffFormatCodec const& codec_;
+  std::shared_ptr<TiffOutput> output_;
+  int page_;
+  int height_ = 0;
+  int width_ = 0;
+  int bitsPerPixel_ = 0;
+  int bitsUsed_ = 0;
+  int numPaletteEntries_ = 0;
+  Orvi::DataModelAttributes::DataModelType model_ = Orvi::DataModelAttributes::TypeData;
+  Orvi::DataModelAttributes::DataType dataType_ =
+      Orvi::DataModelAttributes::DataUnspecified;
+  bool areParametersSet_ = false;
+  CodecSupport::SideFiles sideFiles_;
+  Orvi::FormatCodecPropertySetIterator correlations_;  // to write beside the image
+};
+
+class TiffWriteFile : public Orvi::WriteImageFileInterface {
+ public:
+  explicit TiffWriteFile(TiffFormatCodec const& codec);
+
+  /// Null without an output. Drops a frame that wasn't written.
+  Orvi::WriteImageFileFrameInterface* newWriteImageFileFrameInterface() override;
+  Orvi::ImageFormatCodec const* formatCodec() const override;
+  /// A file that has the name stays until a frame is written.
+  bool setFileName(Orvi::FileSpecifier const& file) override;
+  Orvi::FileSpecifier const& fileName() const override;
+  int numFilesInClosureSet() override;
+  Orvi::FileSpecifier getClosureSetMember(int index) override;
+  /// The number of frames in the file, which has grown when this one was written.
+  int writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
+                          Orvi::RowIteratorInterface* rows) override;
+
+ private:
+  TiffFormatCodec const& codec_;
+  Orvi::FileSpecifier file_;
+  std::shared_ptr<TiffOutput> output_;
+  int framesWritten_ = 0;
+};
