@@ -2,6 +2,7 @@
 
 #include <tiffio.h>
 
+#include <array>
 #include <limits>
 
 #include "formats/common/CodecSupport.h"
@@ -13,6 +14,15 @@ using Orvi::DataModelAttributes;
 namespace {
 
 void ignoreMessage(char const*, char const*, va_list) {}
+
+/// Not that of files beyond 4 GB, which have another version number.
+bool isTiffHeader(std::span<std::uint8_t const> header) {
+  constexpr std::uint16_t version = 42;
+  if (header[0] != header[1]) return false;
+  if (header[0] == 'I')
+    return CodecSupport::loadLittle<std::uint16_t>(&header[2]) == version;
+  return header[0] == 'M' && CodecSupport::loadBig<std::uint16_t>(&header[2]) == version;
+}
 
 /// Never destroyed: codecs are made before and deleted after most other statics.
 Orvi::StringBuffer& csvFolder() {
@@ -81,8 +91,20 @@ bool TiffFormatCodec::isSupportedProperty(
 int TiffFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
                                      Orvi::FindFileInterface*) const {
   return CodecSupport::probe([&]() -> int {
+    auto const stream = CodecSupport::openFile(file);
+    std::array<std::uint8_t, 8> header;
+    if (!stream || !CodecSupport::readExactly(*stream, header) || !isTiffHeader(header))
+      return NotThisFormat;
     auto const handle = TiffHandle::open(file);
-    return handle ? Decodable : NotThisFormat;
+    if (!handle) return NotThisFormat;
+    int frames = 0;
+    do {
+      auto const layout = readTiffLayout(handle->get());
+      if (!layout) continue;
+      if (layout->isMultiBand()) return NotThisFormat;
+      frames += layout->numFrames(isLzwReadable_, foreignWriter_);
+    } while (TIFFReadDirectory(handle->get()));
+    return frames > 0 ? Decodable : UnsupportedVariant;
   });
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 #include "core/codec/FormatCodecApiVersionInterface.h"
 #include "core/codec/ImageFormatCodecStreamingInterface.h"
@@ -79,10 +81,16 @@ class TiffFormatCodec : public CodecSupport::CodecBase<TiffFormatCodec>,
   /// The folder of the EPSG tables, for the whole process; empty at first.
   void setPathToCsvFiles(Orvi::StringBuffer const& folder);
   void getPathToCsvFiles(Orvi::StringBuffer& folder) const;
+  /// What a writer puts into the Software tag whose directories of several samples aren't
+  /// read, because it stores them in a way of its own. Empty: there is none. It is set
+  /// before files are opened.
+  void setForeignWriter(std::string_view marker) { foreignWriter_ = marker; }
+  std::string const& foreignWriter() const { return foreignWriter_; }
 
  private:
   bool isLzwReadable_;
   bool isLzwWritable_;
+  std::string foreignWriter_;
 };
 
 class TiffFormatCodecApiVersion : public Orvi::FormatCodecApiVersionInterface {};

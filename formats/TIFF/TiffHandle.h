@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <mutex>
+#include <span>
 
 #include "core/base/FileSpecifier.h"
 #include "core/codec/SeekableDataStreamInterface.h"
@@ -27,6 +29,10 @@ class TiffHandle {
   ~TiffHandle();
 
   tiff* get() const { return tiff_; }
+  /// The bytes of the file from there on; fewer where it ends. Call it under the lock.
+  std::int64_t readAt(std::uint64_t offset, std::span<std::uint8_t> bytes) const;
+  /// Of the file.
+  std::uint64_t size() const;
   /// For whoever reads through the handle or moves it to another directory.
   std::mutex& lock() const { return lock_; }
 

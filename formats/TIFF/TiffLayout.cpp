@@ -5,11 +5,19 @@
 #include <algorithm>
 #include <bit>
 #include <limits>
-#include <string_view>
+#include <span>
 
 using Orvi::DataModelAttributes;
 
 namespace {
+
+/// Larger strips are read only where they need not be decoded as a whole.
+constexpr std::int64_t largestStrip = 512 << 20;
+
+/// Parts of rows are offered where strips aren't larger.
+constexpr std::int64_t largestRegionStrip = 10 << 20;
+
+constexpr std::string_view bandListHeader = "{\n  bandList = \n";
 
 /// The value of a tag, or libtiff's default. One that has none stays 0.
 template <typename Value>
@@ -19,13 +27,18 @@ Value tagOf(tiff* handle, std::uint32_t tag) {
   return value;
 }
 
-DataModelAttributes::BitsPerPixel codeFor(int bits) {
-  if (bits <= 1) return DataModelAttributes::Bits1;
-  if (bits <= 8) return DataModelAttributes::Bits8;
-  if (bits <= 16) return DataModelAttributes::Bits16;
-  if (bits <= 32) return DataModelAttributes::Bits32;
-  return bits <= 64 || bits > 128 ? DataModelAttributes::Bits64
-                                  : DataModelAttributes::Bits128;
+std::string_view textOf(tiff* handle, std::uint32_t tag) {
+  char const* text = nullptr;
+  return TIFFGetField(handle, tag, &text) && text ? text : "";
+}
+
+bool isReducedImage(tiff* handle) {
+  constexpr std::uint32_t unset = std::numeric_limits<std::uint32_t>::max();
+  auto const type = tagOf<std::uint32_t>(handle, TIFFTAG_SUBFILETYPE);
+  if (type != unset) return (type & FILETYPE_REDUCEDIMAGE) != 0;
+  std::uint16_t oldType = 0;
+  return TIFFGetField(handle, TIFFTAG_OSUBFILETYPE, &oldType) &&
+         oldType == OFILETYPE_REDUCEDIMAGE;
 }
 
 void readTags(TiffLayout& layout, tiff* handle) {
@@ -42,72 +55,202 @@ void readTags(TiffLayout& layout, tiff* handle) {
     layout.sampleFormat = TiffLayout::Unsigned;
   layout.compression = tagOf<std::uint16_t>(handle, TIFFTAG_COMPRESSION);
   layout.orientation = tagOf<std::uint16_t>(handle, TIFFTAG_ORIENTATION);
-  layout.isSeparate =
-      layout.samplesPerPixel > 1 &&
-      tagOf<std::uint16_t>(handle, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE;
+  layout.isReduced = isReducedImage(handle);
+  layout.isLowBitFirst =
+      tagOf<std::uint16_t>(handle, TIFFTAG_FILLORDER) == FILLORDER_LSB2MSB;
+
   layout.isTiled = TIFFIsTiled(handle) != 0;
   if (layout.isTiled) {
     layout.tileWidth = tagOf<std::uint32_t>(handle, TIFFTAG_TILEWIDTH);
     layout.tileLength = tagOf<std::uint32_t>(handle, TIFFTAG_TILELENGTH);
   } else {
-    layout.rowsPerStrip = std::min<std::int64_t>(
-        layout.rows, tagOf<std::uint32_t>(handle, TIFFTAG_ROWSPERSTRIP));
+    auto const rowsPerStrip = tagOf<std::uint32_t>(handle, TIFFTAG_ROWSPERSTRIP);
+    layout.hasRowsPerStrip = rowsPerStrip != std::numeric_limits<std::uint32_t>::max();
+    layout.rowsPerStrip = std::min<std::int64_t>(layout.rows, rowsPerStrip);
+  }
+
+  if (layout.samplesPerPixel > 1) {
+    layout.isSeparate =
+        tagOf<std::uint16_t>(handle, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE;
+    layout.hasBandList =
+        layout.isSeparate &&
+        textOf(handle, TIFFTAG_IMAGEDESCRIPTION).starts_with(bandListHeader);
+    layout.software = textOf(handle, TIFFTAG_SOFTWARE);
+  }
+  if (layout.photometric == TiffLayout::Separated)
+    layout.hasOtherInks = tagOf<std::uint16_t>(handle, TIFFTAG_INKSET) == INKSET_MULTIINK;
+  if (layout.photometric == TiffLayout::YCbCr) {
+    std::uint16_t across = 1, down = 1;
+    TIFFGetFieldDefaulted(handle, TIFFTAG_YCBCRSUBSAMPLING, &across, &down);
+    layout.isSubSampled = across != 1 || down != 1;
   }
 }
 
-void mapGrey(TiffLayout& layout) {
-  int const bits = layout.bitsUsed = layout.bitsPerSample;
+DataModelAttributes::BitsPerPixel codeFor(int bits) {
+  if (bits <= 1) return DataModelAttributes::Bits1;
+  if (bits <= 8) return DataModelAttributes::Bits8;
+  if (bits <= 16) return DataModelAttributes::Bits16;
+  return DataModelAttributes::Bits32;
+}
+
+/// Plain data stays what no case names.
+void mapGrey(TiffLayout& layout, tiff* handle) {
+  int const bits = layout.bitsPerSample;
+  bool const isFloat = layout.sampleFormat == TiffLayout::Float;
+  layout.bitsUsed = bits;
   layout.bits = codeFor(bits);
   if (bits == 1) {
     layout.model = DataModelAttributes::TypeBitonal;
   } else if (bits == 2 || bits == 4 || bits == 8) {
     layout.model = DataModelAttributes::TypeRgbGray;
+  } else if (bits == 16 && isFloat) {
+    layout.model = DataModelAttributes::TypeRgbGray16f;
   } else if (bits <= 16) {
-    layout.model = bits == 16 && layout.sampleFormat == TiffLayout::Float
-                       ? DataModelAttributes::TypeRgbGray16f
-                       : DataModelAttributes::TypeRgbGray16i;
+    layout.model = DataModelAttributes::TypeRgbGray16i;
     layout.bits = DataModelAttributes::Bits16;
-  } else if (bits == 32 && layout.sampleFormat == TiffLayout::Float) {
+    if (bits < 8) layout.bitsUsed = 16;  // they are scaled
+    std::uint16_t largest = 0;
+    if (bits == 16 && TIFFGetField(handle, TIFFTAG_MAXSAMPLEVALUE, &largest))
+      layout.bitsUsed =
+          std::max<int>(std::bit_width(std::max(largest, std::uint16_t{1}) - 1u), 8);
+  } else if (bits == 32 && isFloat) {
     layout.model = DataModelAttributes::TypeRgbGray32f;
   }
 }
 
-void mapRgb(TiffLayout& layout) {
-  layout.bitsUsed = layout.bitsPerSample * 3;
-  bool const isFloat = layout.sampleFormat == TiffLayout::Float;
-  if (layout.bitsPerSample == 8) {
-    if (!layout.extraSamples.empty()) layout.bitsUsed = 32;
-    layout.model = DataModelAttributes::TypeRgb;
-    layout.bits = DataModelAttributes::Bits32;
-  } else if (layout.bitsPerSample == 16) {
-    layout.model =
-        isFloat ? DataModelAttributes::TypeRgb16f : DataModelAttributes::TypeRgb16i;
-    layout.bits = DataModelAttributes::Bits64;
-  } else if (layout.bitsPerSample == 32 && isFloat) {
-    layout.model = DataModelAttributes::TypeRgb32f;
-    layout.bits = DataModelAttributes::Bits128;
+bool isGreyRamp(std::span<std::uint8_t const> palette) {
+  if (palette.size() != 3 * 256) return false;
+  for (std::size_t i = 0; i < palette.size(); ++i)
+    if (palette[i] != i / 3) return false;
+  return true;
+}
+
+void mapPalette(TiffLayout& layout, tiff* handle) {
+  int const bits = layout.bitsPerSample;
+  layout.bitsUsed = bits;
+  layout.bits = codeFor(bits);
+  std::uint16_t *red = nullptr, *green = nullptr, *blue = nullptr;
+  if (bits > 8 || !TIFFGetField(handle, TIFFTAG_COLORMAP, &red, &green, &blue)) return;
+
+  std::size_t const entries = std::size_t{1} << bits;
+  layout.palette.resize(3 * entries);
+  // Some writers store 8-bit colours.
+  std::uint16_t largest = 0;
+  for (auto const* colours : {red, green, blue})
+    largest = std::max(largest, *std::max_element(colours, colours + entries));
+  int const shift = largest > 255 ? 8 : 0;
+  for (std::size_t i = 0; i < entries; ++i) {
+    layout.palette[3 * i] = static_cast<std::uint8_t>(red[i] >> shift);
+    layout.palette[3 * i + 1] = static_cast<std::uint8_t>(green[i] >> shift);
+    layout.palette[3 * i + 2] = static_cast<std::uint8_t>(blue[i] >> shift);
+  }
+  if (bits == 1) {
+    layout.model = DataModelAttributes::TypeBitonal;
+  } else if (isGreyRamp(layout.palette)) {
+    layout.model = DataModelAttributes::TypeRgbGray;
+    layout.palette.clear();
   } else {
-    layout.bits = codeFor(layout.bitsUsed);
+    layout.model = DataModelAttributes::TypeRgbPalette;
   }
 }
 
-void mapDataType(TiffLayout& layout) {
+void mapRgb(TiffLayout& layout) {
+  int const bits = layout.bitsPerSample;
+  bool const isFloat = layout.sampleFormat == TiffLayout::Float;
+  layout.bitsUsed = bits * 3;
+  if (bits == 8) {
+    if (!layout.extraSamples.empty()) layout.bitsUsed = 32;
+    layout.model = DataModelAttributes::TypeRgb;
+    layout.bits = DataModelAttributes::Bits32;
+  } else if (bits > 8 && bits <= 16) {
+    layout.bitsUsed = 48;  // narrower samples are scaled
+    layout.model =
+        isFloat ? DataModelAttributes::TypeRgb16f : DataModelAttributes::TypeRgb16i;
+    layout.bits = DataModelAttributes::Bits64;
+  } else if (bits == 32 && isFloat) {
+    layout.model = DataModelAttributes::TypeRgb32f;
+    layout.bits = DataModelAttributes::Bits128;
+  }
+}
+
+DataModelAttributes::DataType dataTypeOf(TiffLayout const& layout) {
   bool const isGrey16 = layout.model == DataModelAttributes::TypeRgbGray16i;
-  if (layout.sampleFormat == TiffLayout::Signed)
-    layout.dataType =
-        isGrey16 ? DataModelAttributes::DataSignedGray : DataModelAttributes::DataSigned;
-  else if (layout.sampleFormat == TiffLayout::Float)
-    layout.dataType = DataModelAttributes::DataFloat;
-  else
-    layout.dataType = isGrey16 ? DataModelAttributes::DataUnsignedGray
-                               : DataModelAttributes::DataUnsigned;
+  switch (layout.sampleFormat) {
+    case TiffLayout::Signed:
+      return isGrey16 ? DataModelAttributes::DataSignedGray
+                      : DataModelAttributes::DataSigned;
+    case TiffLayout::Float:
+      return DataModelAttributes::DataFloat;
+    default:
+      return isGrey16 ? DataModelAttributes::DataUnsignedGray
+                      : DataModelAttributes::DataUnsigned;
+  }
+}
+
+bool isReadableGrey(TiffLayout const& layout) {
+  bool const isUnsigned = layout.sampleFormat == TiffLayout::Unsigned;
+  switch (layout.bitsPerSample) {
+    case 8:
+      return isUnsigned;
+    case 16:
+      return isUnsigned || layout.sampleFormat == TiffLayout::Signed;
+    case 32:
+      return layout.sampleFormat <= TiffLayout::Float;
+    default:
+      return layout.bitsPerSample < 16 && isUnsigned && layout.samplesPerPixel == 1;
+  }
+}
+
+bool isReadablePalette(TiffLayout const& layout) {
+  int const bits = layout.bitsPerSample;
+  return layout.colourSamples() == 1 && layout.sampleFormat == TiffLayout::Unsigned &&
+         bits <= 16 && (layout.samplesPerPixel == 1 || bits == 8 || bits == 16);
+}
+
+bool isReadableColour(TiffLayout const& layout) {
+  int const bits = layout.bitsPerSample;
+  int const colours = layout.colourSamples();
+  bool const isUnsigned = layout.sampleFormat == TiffLayout::Unsigned;
+  switch (layout.photometric) {
+    case TiffLayout::Rgb:
+      return colours == 3 &&
+             ((isUnsigned && bits >= 8 && bits <= 16) ||
+              (layout.sampleFormat == TiffLayout::Float && (bits == 16 || bits == 32)));
+    case TiffLayout::Separated:
+      return colours == 4 && isUnsigned && (bits == 8 || bits == 16) &&
+             !layout.hasOtherInks;
+    case TiffLayout::YCbCr:
+      return layout.samplesPerPixel == 3 && isUnsigned && bits == 8 &&
+             !(layout.isSeparate && layout.isSubSampled);
+    default:
+      return false;
+  }
+}
+
+/// Whether a strip of that size can be decoded.
+bool isReadableStrip(TiffLayout const& layout) {
+  if (layout.isTiled || !layout.hasRowsPerStrip || layout.stripBytes() <= largestStrip)
+    return true;
+  switch (layout.compression) {
+    case TiffLayout::NoCompression:
+      return layout.photometric == TiffLayout::Rgb || layout.bitsPerSample == 1;
+    case TiffLayout::CcittRunLengths:
+    case TiffLayout::CcittGroup3:
+    case TiffLayout::CcittGroup4:
+      return layout.bitsPerSample == 1;
+    case TiffLayout::Lzw:
+    case TiffLayout::PackBits:
+      return layout.photometric == TiffLayout::Rgb;
+    default:
+      return false;
+  }
 }
 
 }  // namespace
 
 std::optional<TiffLayout> readTiffLayout(tiff* handle) {
-  TiffLayout layout;
   constexpr std::int64_t limit = std::numeric_limits<std::int32_t>::max();
+  TiffLayout layout;
   layout.rows = tagOf<std::uint32_t>(handle, TIFFTAG_IMAGELENGTH);
   layout.columns = tagOf<std::uint32_t>(handle, TIFFTAG_IMAGEWIDTH);
   if (layout.rows < 1 || layout.rows > limit || layout.columns < 1 ||
@@ -115,11 +258,80 @@ std::optional<TiffLayout> readTiffLayout(tiff* handle) {
     return std::nullopt;
   readTags(layout, handle);
   if (layout.isGrey())
-    mapGrey(layout);
+    mapGrey(layout, handle);
+  else if (layout.photometric == TiffLayout::Palette)
+    mapPalette(layout, handle);
   else
     mapRgb(layout);
-  mapDataType(layout);
+  layout.dataType = dataTypeOf(layout);
+  if (layout.photometric == TiffLayout::YCbCr && !layout.needsConversion())
+    TIFFSetField(handle, TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
   return layout;
+}
+
+int TiffLayout::numFrames(bool isLzwAllowed, std::string_view foreignWriter) const {
+  if (compression == OldJpeg || (compression == Lzw && !isLzwAllowed) ||
+      !TIFFIsCODECConfigured(compression) || isMultiBand())
+    return 0;
+  if (samplesPerPixel > 1 && !foreignWriter.empty() &&
+      software.find(foreignWriter) != std::string::npos && !isGrey() &&
+      (photometric != Rgb || samplesPerPixel > 4 || bitsPerSample != 8))
+    return 0;
+  bool const isReadable = isGrey()                 ? isReadableGrey(*this)
+                          : photometric == Palette ? isReadablePalette(*this)
+                                                   : isReadableColour(*this);
+  if (!isReadable || !isReadableStrip(*this) ||
+      rowBytes() > std::numeric_limits<std::int32_t>::max())
+    return 0;
+  return isGrey() ? samplesPerPixel : 1;
+}
+
+bool TiffLayout::hasDirectTiles() const {
+  if (!isTiled || tileWidth != tileLength || isSeparate) return false;
+  if (compression == Jpeg) return true;
+  if (samplesPerPixel == 1)
+    return bitsPerSample == 1 || bitsPerSample == 8 || bitsPerSample == 16 ||
+           bitsPerSample == 32;
+  return photometric == Rgb && bitsPerSample == 8 && samplesPerPixel <= 4 &&
+         !isAlphaAssociated();
+}
+
+bool TiffLayout::hasSubRegions() const {
+  if (isTiled || compression != NoCompression || stripBytes() > largestRegionStrip)
+    return false;
+  switch (bits) {
+    case DataModelAttributes::Bits1:
+    case DataModelAttributes::Bits16:
+      return true;
+    case DataModelAttributes::Bits8:
+      return bitsUsed == 8;
+    case DataModelAttributes::Bits32:
+      return photometric == Rgb;
+    default:
+      return false;
+  }
+}
+
+int TiffLayout::alphaSample() const {
+  if (isGrey() || photometric == Palette) return -1;
+  auto const isAlpha = [](std::uint16_t kind) { return kind != Unspecified; };
+  auto const alpha = std::ranges::find_if(extraSamples, isAlpha);
+  if (extraSamples.empty()) return -1;
+  // Without a word on what it is, the first one is taken for it.
+  return colourSamples() + (alpha == extraSamples.end()
+                                ? 0
+                                : static_cast<int>(alpha - extraSamples.begin()));
+}
+
+bool TiffLayout::isAlphaAssociated() const {
+  int const alpha = alphaSample();
+  return alpha >= 0 && extraSamples[static_cast<std::size_t>(alpha - colourSamples())] ==
+                           AssociatedAlpha;
+}
+
+std::int64_t TiffLayout::rowBytes() const {
+  constexpr int pixelBits[] = {1, 8, 16, 32, 64, 128};
+  return (columns * pixelBits[bits] + 7) / 8;
 }
 
 Orvi::Orientation TiffLayout::tagOrientation() const {
@@ -131,11 +343,3 @@ Orvi::Orientation TiffLayout::tagOrientation() const {
   return orientation >= 1 && orientation <= 8 ? orientations[orientation - 1]
                                               : Orvi::OrientationTopDown;
 }
-
-std::int64_t TiffLayout::rowBytes() const {
-  constexpr int pixelBits[] = {1, 8, 16, 32, 64, 128};
-  return (columns * pixelBits[bits] + 7) / 8;
-}
-
-int TiffLayout::alphaSample() const { return -1; }
-bool TiffLayout::isAlphaAssociated() const { return false; }

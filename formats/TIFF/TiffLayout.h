@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/base/DataModelAttributes.h"
@@ -21,6 +23,16 @@ struct TiffLayout {
     YCbCr = 6,
   };
   enum SampleFormat : std::uint16_t { Unsigned = 1, Signed = 2, Float = 3 };
+  enum Compression : std::uint16_t {
+    NoCompression = 1,
+    CcittRunLengths = 2,
+    CcittGroup3 = 3,
+    CcittGroup4 = 4,
+    Lzw = 5,
+    OldJpeg = 6,
+    Jpeg = 7,
+    PackBits = 32773,
+  };
   enum ExtraSample : std::uint16_t {
     Unspecified = 0,
     AssociatedAlpha = 1,
@@ -35,15 +47,20 @@ struct TiffLayout {
   std::uint16_t photometric = WhiteIsZero;
   bool hasPhotometric = false;
   std::uint16_t sampleFormat = Unsigned;  // "undefined" counts as unsigned
-  std::uint16_t compression = 1;
+  std::uint16_t compression = NoCompression;
   std::uint16_t orientation = 1;
   bool isSeparate = false;  // each sample has its own strips or tiles
   bool isTiled = false;
-  bool isReduced = false;    // a smaller copy of another image
-  bool hasBandList = false;  // the description lists bands
+  bool isLowBitFirst = false;  // the first pixel of a byte is its lowest bit
+  bool isReduced = false;      // a smaller copy of another image
+  bool hasBandList = false;    // separate samples, listed in the description
+  bool isSubSampled = false;   // fewer samples of the colour than of the light
+  bool hasOtherInks = false;   // than cyan, magenta, yellow and black
+  std::string software;        // only of directories with several samples
   std::int64_t tileWidth = 0;
   std::int64_t tileLength = 0;
   std::int64_t rowsPerStrip = 0;  // at most `rows`
+  bool hasRowsPerStrip = false;   // else all are in one strip
 
   // What a frame of the directory delivers.
   Orvi::DataModelAttributes::DataModelType model = Orvi::DataModelAttributes::TypeData;
@@ -52,18 +69,38 @@ struct TiffLayout {
   int bitsUsed = 0;
   std::vector<std::uint8_t> palette;  // red, green, blue
 
+  /// How many frames the directory gives; 0 when it can't be read.
+  int numFrames(bool isLzwAllowed, std::string_view foreignWriter) const;
+  /// Whether it belongs to the codec of multi-band files.
+  bool isMultiBand() const {
+    return hasBandList && (samplesPerPixel != 3 || bitsPerSample != 8);
+  }
   int colourSamples() const {
     return samplesPerPixel - static_cast<int>(extraSamples.size());
   }
   bool isGrey() const { return photometric <= BlackIsZero; }
+  /// Compressions of 1-bit rows, decoded by the library's own decoder.
+  bool isCcitt() const {
+    return compression >= CcittRunLengths && compression <= CcittGroup4;
+  }
+  /// Only libtiff turns these samples into colours, a strip or tile at a time.
+  bool needsConversion() const {
+    return photometric == YCbCr && (compression != Jpeg || isSeparate);
+  }
+  /// Whether its stored tiles can be read one by one, and parts of rows.
+  bool hasDirectTiles() const;
+  bool hasSubRegions() const;
   /// The sample that holds the alpha of a pixel, or -1.
   int alphaSample() const;
   bool isAlphaAssociated() const;
   /// Of a delivered row.
   std::int64_t rowBytes() const;
+  /// What libtiff may hold in memory at once: a strip of delivered rows.
+  std::int64_t stripBytes() const { return rowsPerStrip * rowBytes(); }
   /// By the Orientation tag alone.
   Orvi::Orientation tagOrientation() const;
 };
 
-/// The current directory of the handle; none when its size is no size.
+/// The current directory of the handle; none when its size is no size. The handle then
+/// turns the colours of JPEG data into red, green and blue.
 std::optional<TiffLayout> readTiffLayout(tiff* handle);

@@ -10,6 +10,14 @@
 using Orvi::DataModelAttributes;
 using Orvi::FormatCodecPropertyInterface;
 
+namespace {
+
+[[noreturn]] void fail(char const* message) {
+  throw new Orvi::ORVIException(Orvi::AsciiStringBuffer(message));
+}
+
+}  // namespace
+
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
                            CodecSupport::SideFiles sideFiles)
     : codec_(codec), file_(file), sideFiles_(std::move(sideFiles)) {
@@ -19,24 +27,19 @@ TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier con
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
                            Orvi::DataStreamInterface* stream)
     : codec_(codec), stream_(dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream)) {
-  if (!stream_)
-    throw new Orvi::ORVIException(
-        Orvi::AsciiStringBuffer("Non-seekable streaming interface used"));
+  if (!stream_) fail("Non-seekable streaming interface used");
   if (auto const handle = TiffHandle::open(*stream_)) listFrames(handle->get());
 }
 
 void TiffReadFile::listFrames(tiff* handle) {
   do {
     auto const layout = readTiffLayout(handle);
-    int const frames = layout ? numFramesOf(*layout, codec_.isLzwReadable()) : 0;
+    int const frames =
+        layout ? layout->numFrames(codec_.isLzwReadable(), codec_.foreignWriter()) : 0;
     if (frames < 1) continue;
     directories_.push_back({TIFFCurrentDirOffset(handle), numFrames_});
     numFrames_ += frames;
   } while (TIFFReadDirectory(handle));
-}
-
-int TiffReadFile::numFramesOf(TiffLayout const& layout, bool) {
-  return layout.model == DataModelAttributes::TypeData ? 0 : 1;
 }
 
 Orvi::ImageFormatCodec const* TiffReadFile::formatCodec() const { return &codec_; }
@@ -49,37 +52,61 @@ Orvi::ReadImageFileFrameInterface* TiffReadFile::getFrame(int index) {
   if (index < 0 || index >= numFrames_) return nullptr;
   auto const directory =
       std::ranges::upper_bound(directories_, index, {}, &Directory::firstFrame) - 1;
-  auto handle = stream_ ? TiffHandle::open(*stream_) : TiffHandle::open(file_);
-  if (handle && TIFFCurrentDirOffset(handle->get()) != directory->offset &&
-      !TIFFSetSubDirectory(handle->get(), directory->offset))
-    handle.reset();
-  return new TiffReadFileFrame(codec_, std::move(handle), index,
-                               index - directory->firstFrame,
+  TiffReadFileFrame::Place const place{index, directory->offset,
+                                       index - directory->firstFrame};
+  if (stream_) return new TiffReadFileFrame(codec_, *stream_, place);
+  return new TiffReadFileFrame(codec_, file_, place,
                                CodecSupport::copyOf(sideFiles_.get()));
 }
 
 TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
-                                     std::unique_ptr<TiffHandle> handle, int index,
-                                     int sample, CodecSupport::SideFiles sideFiles)
+                                     Orvi::FileSpecifier const& file, Place const& place,
+                                     CodecSupport::SideFiles sideFiles)
     : codec_(codec),
-      handle_(std::move(handle)),
-      index_(index),
-      sample_(sample),
+      handle_(TiffHandle::open(file)),
+      place_(place),
+      isStream_(false),
       sideFiles_(std::move(sideFiles)) {
-  auto const layout = handle_ ? readTiffLayout(handle_->get()) : std::nullopt;
-  if (!layout)
-    throw new Orvi::ORVIException(
-        Orvi::AsciiStringBuffer("Invalid TIFF file tag parameter"));
-  layout_ = *layout;
+  if (!readLayout()) fail("Invalid TIFF file tag parameter");
   CodecSupport::readSideFiles(sideFiles_.get(), static_cast<int>(layout_.rows),
                               static_cast<int>(layout_.columns));
 }
 
-bool TiffReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
-  return method == SequentialRows;
+TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
+                                     Orvi::SeekableDataStreamInterface& stream,
+                                     Place const& place)
+    : codec_(codec), handle_(TiffHandle::open(stream)), place_(place), isStream_(true) {
+  if (!readLayout()) fail("Invalid TIFF file parameter");
 }
 
-int TiffReadFileFrame::index() const { return index_; }
+bool TiffReadFileFrame::readLayout() {
+  if (!handle_) return false;
+  tiff* const handle = handle_->get();
+  if (TIFFCurrentDirOffset(handle) != place_.directoryOffset &&
+      !TIFFSetSubDirectory(handle, place_.directoryOffset))
+    return false;
+  auto layout = readTiffLayout(handle);
+  if (!layout || place_.sample >= layout->numFrames(true, {})) return false;
+  layout_ = std::move(*layout);
+  if (!isStream_ && layout_.hasDirectTiles())
+    tiles_ = std::make_unique<TiffBlocks>(*handle_, layout_, place_.sample);
+  return true;
+}
+
+bool TiffReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
+  switch (method) {
+    case SequentialRows:
+      return true;
+    case DirectTiles:
+      return tiles_ != nullptr;
+    case SubRegionRows:
+      return !isStream_ && layout_.hasSubRegions();
+    default:
+      return false;
+  }
+}
+
+int TiffReadFileFrame::index() const { return place_.frame; }
 
 void TiffReadFileFrame::dimensions(int& rows, int& columns) const {
   rows = static_cast<int>(layout_.rows);
@@ -114,7 +141,7 @@ void TiffReadFileFrame::getPaletteEntries(int count, unsigned char* entries) {
 }
 
 Orvi::RowIteratorInterface* TiffReadFileFrame::getRowIterator() {
-  return new TiffRowIterator(*handle_, layout_);
+  return TiffRowIterator::create(*handle_, layout_, place_.sample).release();
 }
 
 bool TiffReadFileFrame::canProvideTileSize(int, int*) const { return layout_.isTiled; }
@@ -142,8 +169,10 @@ int TiffReadFileFrame::getTileSize(int) {
                                                  : 0;
 }
 
-bool TiffReadFileFrame::getTileData(unsigned int, unsigned int, unsigned char*) {
-  return false;
+bool TiffReadFileFrame::getTileData(unsigned int tileRow, unsigned int tileColumn,
+                                    unsigned char* pixels) {
+  return tiles_ && tiles_->readPixels(tileRow * layout_.tileLength,
+                                      tileColumn * layout_.tileWidth, pixels);
 }
 
 Orvi::FormatCodecCorrelation* TiffReadFileFrame::getIstCorrelation() { return nullptr; }

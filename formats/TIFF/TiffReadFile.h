@@ -11,6 +11,7 @@
 #include "core/codec/ReadImageFileInterface.h"
 #include "core/codec/SeekableDataStreamInterface.h"
 #include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffBlocks.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
 
@@ -24,9 +25,6 @@ class TiffReadFile : public Orvi::ReadImageFileInterface {
                CodecSupport::SideFiles sideFiles);
   /// The stream stays the caller's. Throws when it can't seek.
   TiffReadFile(TiffFormatCodec const& codec, Orvi::DataStreamInterface* stream);
-
-  /// How many frames the current directory of the handle gives, by its layout.
-  static int numFramesOf(TiffLayout const& layout, bool isLzwAllowed);
 
   Orvi::ImageFormatCodec const* formatCodec() const override;
   Orvi::FileSpecifier const& fileName() const override;
@@ -55,10 +53,18 @@ class TiffReadFile : public Orvi::ReadImageFileInterface {
 class TiffReadFileFrame : public Orvi::ReadImageFileFrameInterface,
                           public Orvi::DirectTileReadInterface {
  public:
-  /// The handle stands on the frame's directory and stays there. Throws when the frame
-  /// can't be read.
-  TiffReadFileFrame(TiffFormatCodec const& codec, std::unique_ptr<TiffHandle> handle,
-                    int index, int sample, CodecSupport::SideFiles sideFiles);
+  /// Where a frame lies in its file.
+  struct Place {
+    int frame;
+    std::uint64_t directoryOffset;
+    int sample;
+  };
+
+  /// Both throw when the frame can't be read.
+  TiffReadFileFrame(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
+                    Place const& place, CodecSupport::SideFiles sideFiles);
+  TiffReadFileFrame(TiffFormatCodec const& codec,
+                    Orvi::SeekableDataStreamInterface& stream, Place const& place);
 
   bool isSupportedAccessMethod(AccessMethod method) const override;
   int index() const override;
@@ -87,10 +93,14 @@ class TiffReadFileFrame : public Orvi::ReadImageFileFrameInterface,
   Orvi::FormatCodecCorrelation* getIstCorrelation();
 
  private:
+  bool readLayout();
+
   TiffFormatCodec const& codec_;
+  /// Stands on the frame's directory, and stays there.
   std::unique_ptr<TiffHandle> handle_;
-  int index_;
-  int sample_;
+  Place place_;
+  bool isStream_;
   CodecSupport::SideFiles sideFiles_;
   TiffLayout layout_;
+  std::unique_ptr<TiffBlocks> tiles_;  // null unless they can be read one by one
 };

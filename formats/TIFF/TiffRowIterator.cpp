@@ -1,33 +1,52 @@
 #include "formats/TIFF/TiffRowIterator.h"
 
-#include <tiffio.h>
+#include <algorithm>
+#include <cstring>
 
 #include "core/base/DataBuffer.h"
 #include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffBlockRowIterator.h"
+#include "formats/TIFF/TiffRowIterator1BitCCITT.h"
+#include "formats/TIFF/TiffRowIteratorUC.h"
+#include "formats/TIFF/TiffScanlineRowIterator.h"
+
+namespace {
+
+/// Larger strips are decoded row by row.
+constexpr std::int64_t largestStrip = 10 << 20;
+
+}  // namespace
+
+std::unique_ptr<TiffRowIterator> TiffRowIterator::create(TiffHandle& handle,
+                                                         TiffLayout const& layout,
+                                                         int sample) {
+  bool const isOnePlane = !layout.isSeparate || layout.isGrey();
+  if (layout.isTiled || layout.needsConversion())
+    return std::make_unique<TiffBlockRowIterator>(handle, layout, sample);
+  if (layout.compression == TiffLayout::NoCompression)
+    return std::make_unique<TiffRowIteratorUC>(handle, layout, sample);
+  if (layout.isCcitt() && layout.bitsPerSample == 1)
+    return std::make_unique<TiffRowIterator1BitCCITT>(handle, layout);
+  if (isOnePlane && layout.stripBytes() > largestStrip)
+    return std::make_unique<TiffScanlineRowIterator>(handle, layout, sample);
+  return std::make_unique<TiffBlockRowIterator>(handle, layout, sample);
+}
 
 TiffRowIterator::TiffRowIterator(TiffHandle& handle, TiffLayout const& layout)
-    : handle_(handle), layout_(layout) {}
+    : handle_(handle), layout_(layout) {
+  setRegionToExtents();
+}
 
 int TiffRowIterator::rowBytes() { return static_cast<int>(layout_.rowBytes()); }
-int TiffRowIterator::numRows() { return static_cast<int>(layout_.rows); }
-int TiffRowIterator::numColumns() { return static_cast<int>(layout_.columns); }
-
-bool TiffRowIterator::beginReadingRows() {
-  currentRow_ = 0;
-  return true;
-}
+int TiffRowIterator::numRows() { return endRow_ - startRow_ + 1; }
+int TiffRowIterator::numColumns() { return endColumn_ - startColumn_ + 1; }
 
 void TiffRowIterator::getRow(Orvi::DataBuffer* row) {
   std::uint8_t* const pixels = row->dataPtr();
-  if (TIFFScanlineSize(handle_.get()) > row->numBytes() ||
-      TIFFReadScanline(handle_.get(), pixels, currentRow_, 0) < 0)
-    CodecSupport::failCorrupt();
-  if (layout_.model == Orvi::DataModelAttributes::TypeRgb && layout_.samplesPerPixel == 3)
-    for (std::int64_t i = layout_.columns - 1; i >= 0; --i) {
-      pixels[4 * i + 3] = 255;
-      for (int sample = 2; sample >= 0; --sample)
-        pixels[4 * i + sample] = pixels[3 * i + sample];
-    }
+  if (layout_.bitsPerSample == 1) pixels[(numColumns() - 1) / 8] = 0;  // its last bits
+  if (currentRow_ <= endRow_ && readRow(currentRow_, pixels)) return;
+  std::memset(pixels, 0, static_cast<std::size_t>(row->numBytes()));
+  CodecSupport::failCorrupt();
 }
 
 bool TiffRowIterator::incrementRowPointer() {
@@ -35,4 +54,34 @@ bool TiffRowIterator::incrementRowPointer() {
   return true;
 }
 
+bool TiffRowIterator::beginReadingRows() {
+  currentRow_ = startRow_;
+  return numRows() > 0 && numColumns() > 0;
+}
+
 void TiffRowIterator::doneReadingRows() {}
+
+void TiffRowIterator::setRegionToExtents() {
+  setStart(0, 0);
+  setEnd(static_cast<int>(layout_.rows - 1), static_cast<int>(layout_.columns - 1));
+}
+
+void TiffRowIterator::setStart(int row, int column) {
+  startRow_ = std::clamp(row, 0, static_cast<int>(layout_.rows - 1));
+  startColumn_ = std::clamp(column, 0, static_cast<int>(layout_.columns - 1));
+}
+
+void TiffRowIterator::getStart(int& row, int& column) {
+  row = startRow_;
+  column = startColumn_;
+}
+
+void TiffRowIterator::setEnd(int row, int column) {
+  endRow_ = std::clamp(row, 0, static_cast<int>(layout_.rows - 1));
+  endColumn_ = std::clamp(column, 0, static_cast<int>(layout_.columns - 1));
+}
+
+void TiffRowIterator::getEnd(int& row, int& column) {
+  row = endRow_;
+  column = endColumn_;
+}

@@ -1,0 +1,46 @@
+#include "formats/TIFF/TiffBlockRowIterator.h"
+
+#include <algorithm>
+
+TiffBlockRowIterator::TiffBlockRowIterator(TiffHandle& handle, TiffLayout const& layout,
+                                           int sample)
+    : TiffRowIterator(handle, layout), blocks_(handle, layout, sample) {}
+
+bool TiffBlockRowIterator::beginReadingRows() {
+  if (!TiffRowIterator::beginReadingRows()) return false;
+  std::int64_t const width = blocks_.width();
+  firstColumn_ = startColumn() / width * width;
+  std::int64_t const count = (endColumn() - firstColumn_ + width - 1) / width;
+  buffer_ = TiffBuffer(count * blocks_.bytes());
+  firstRow_ = -1;
+  return true;
+}
+
+void TiffBlockRowIterator::doneReadingRows() {
+  buffer_ = {};
+  firstRow_ = -1;
+}
+
+void TiffBlockRowIterator::readBlocks(std::int64_t firstRow) {
+  firstRow_ = firstRow;
+  isReadable_ = true;
+  std::uint8_t* block = buffer_.data();
+  for (std::int64_t column = firstColumn_; column < endColumn();
+       column += blocks_.width(), block += blocks_.bytes())
+    isReadable_ = blocks_.read(firstRow, column, block) && isReadable_;
+}
+
+bool TiffBlockRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
+  std::int64_t const line = row % blocks_.length();
+  if (row - line != firstRow_) readBlocks(row - line);
+  if (!isReadable_) return false;
+  std::uint8_t const* block = buffer_.data();
+  for (std::int64_t column = firstColumn_; column < endColumn();
+       column += blocks_.width(), block += blocks_.bytes()) {
+    std::int64_t const first = std::max(column, startColumn());
+    std::int64_t const end = std::min(column + blocks_.width(), endColumn());
+    blocks_.deliver(block, line, first - column, end - first, pixels,
+                    first - startColumn());
+  }
+  return true;
+}

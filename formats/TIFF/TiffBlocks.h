@@ -1,0 +1,65 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <cstdlib>
+#include <memory>
+
+#include "formats/TIFF/TiffHandle.h"
+#include "formats/TIFF/TiffLayout.h"
+#include "formats/TIFF/TiffPixels.h"
+
+/// Memory that costs nothing before it is used: a damaged header can claim any size.
+class TiffBuffer {
+ public:
+  TiffBuffer() = default;
+  /// Zeros. Throws when there is no such memory.
+  explicit TiffBuffer(std::int64_t bytes);
+
+  std::uint8_t* data() const { return bytes_.get(); }
+
+ private:
+  struct Free {
+    void operator()(std::uint8_t* bytes) const noexcept { std::free(bytes); }
+  };
+  std::unique_ptr<std::uint8_t, Free> bytes_;
+};
+
+/// The strips or tiles of a directory, decoded one by one. A strip is a tile as wide as
+/// the image.
+class TiffBlocks {
+ public:
+  /// Of the directory on which the handle stands. Both must outlive them.
+  TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample);
+
+  std::int64_t width() const { return width_; }
+  std::int64_t length() const { return length_; }
+  /// Of a decoded block.
+  std::int64_t bytes() const {
+    return planeBytes_ * static_cast<std::int64_t>(pixels_.planes().size());
+  }
+  /// What a block is filled with where it has no data: white in facsimiles, else 0.
+  std::uint8_t blank() const { return blank_; }
+
+  /// Decodes the block with that first row and column. False when it can't be: then it is
+  /// blank.
+  bool read(std::int64_t row, std::int64_t column, std::uint8_t* block) const;
+  /// Decodes it to pixels. Those below the image are 0.
+  bool readPixels(std::int64_t row, std::int64_t column, std::uint8_t* pixels) const;
+  /// Delivers `count` pixels of a decoded block.
+  void deliver(std::uint8_t const* block, std::int64_t line, std::int64_t first,
+               std::int64_t count, std::uint8_t* row, std::int64_t at) const;
+
+ private:
+  bool decode(std::int64_t row, std::int64_t column, std::uint8_t* block) const;
+  bool convert(std::int64_t row, std::int64_t column, std::uint8_t* block) const;
+
+  TiffHandle& handle_;
+  TiffLayout const& layout_;
+  TiffPixels pixels_;
+  std::int64_t width_;
+  std::int64_t length_;
+  std::int64_t lineBytes_;
+  std::int64_t planeBytes_;
+  std::uint8_t blank_;
+};

@@ -1,0 +1,98 @@
+#include "formats/TIFF/TiffRowIteratorUC.h"
+
+#include <tiffio.h>
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr std::int64_t blockBytes = 256 * 1024;
+
+}  // namespace
+
+TiffRowIteratorUC::TiffRowIteratorUC(TiffHandle& handle, TiffLayout const& layout,
+                                     int sample)
+    : TiffRowIterator(handle, layout),
+      pixels_(layout, sample),
+      lineBytes_((layout.columns * pixels_.pixelBits() + 7) / 8) {}
+
+bool TiffRowIteratorUC::beginReadingRows() {
+  if (!TiffRowIterator::beginReadingRows()) return false;
+  // Eight pixels of any width begin on a byte.
+  skipped_ = startColumn() % 8;
+  firstByte_ = (startColumn() - skipped_) * pixels_.pixelBits() / 8;
+  bytesPerRead_ = (endColumn() * pixels_.pixelBits() + 7) / 8 - firstByte_;
+  blockStart_ = blockEnd_ = 0;
+  return true;
+}
+
+void TiffRowIteratorUC::doneReadingRows() {
+  block_ = {};
+  blockStart_ = blockEnd_ = 0;
+}
+
+/// 0 when the file leaves the strip out.
+std::uint64_t TiffRowIteratorUC::offsetOf(std::int64_t row, int plane) const {
+  std::uint32_t const strip = TIFFComputeStrip(
+      handle_.get(), static_cast<std::uint32_t>(row), static_cast<std::uint16_t>(plane));
+  std::uint64_t const offset = TIFFGetStrileOffset(handle_.get(), strip);
+  if (offset == 0) return 0;
+  return offset + static_cast<std::uint64_t>(row % layout_.rowsPerStrip * lineBytes_);
+}
+
+void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
+  std::scoped_lock const lock(handle_.lock());
+  auto const planes = pixels_.planes();
+
+  // Rows that follow each other in the file are read at once, unless most of their bytes
+  // would be read for nothing.
+  std::int64_t rows = 1;
+  std::int64_t const mostRows =
+      2 * bytesPerRead_ < lineBytes_
+          ? 1
+          : std::clamp<std::int64_t>(blockBytes / lineBytes_, 1, endRow() - firstRow);
+  auto const followsOn = [&](int plane) {
+    std::uint64_t const offset = offsetOf(firstRow, plane);
+    return offset != 0 && offsetOf(firstRow + rows, plane) ==
+                              offset + static_cast<std::uint64_t>(rows * lineBytes_);
+  };
+  while (rows < mostRows && std::ranges::all_of(planes, followsOn)) ++rows;
+
+  std::int64_t const planeBytes = (rows - 1) * lineBytes_ + bytesPerRead_;
+  block_.assign(static_cast<std::size_t>(planeBytes) * planes.size(), 0);
+  blockStart_ = firstRow;
+  blockEnd_ = readableEnd_ = firstRow + rows;
+  std::span<std::uint8_t> rest(block_);
+  for (int const plane : planes) {
+    auto const bytes = rest.first(static_cast<std::size_t>(planeBytes));
+    rest = rest.subspan(bytes.size());
+    std::uint64_t const offset = offsetOf(firstRow, plane);
+    if (offset == 0) continue;
+    std::int64_t const got =
+        handle_.readAt(offset + static_cast<std::uint64_t>(firstByte_), bytes);
+    if (got < planeBytes)
+      readableEnd_ = std::min(readableEnd_,
+                              firstRow + (got + lineBytes_ - bytesPerRead_) / lineBytes_);
+    if (layout_.isLowBitFirst) TIFFReverseBits(bytes.data(), planeBytes);
+    if (!TIFFIsByteSwapped(handle_.get())) continue;
+    if (layout_.bitsPerSample == 16)
+      TIFFSwabArrayOfShort(reinterpret_cast<std::uint16_t*>(bytes.data()),
+                           planeBytes / 2);
+    else if (layout_.bitsPerSample == 32)
+      TIFFSwabArrayOfLong(reinterpret_cast<std::uint32_t*>(bytes.data()), planeBytes / 4);
+  }
+}
+
+bool TiffRowIteratorUC::readRow(std::int64_t row, std::uint8_t* pixels) {
+  if (row < blockStart_ || row >= blockEnd_) readBlock(row);
+  if (row >= readableEnd_) return false;
+  std::array<std::uint8_t const*, 8> lines;
+  std::size_t const planes = pixels_.planes().size();
+  for (std::size_t i = 0; i < planes; ++i)
+    lines[i] =
+        block_.data() + i * (block_.size() / planes) + (row - blockStart_) * lineBytes_;
+  pixels_.deliver({lines.data(), planes}, skipped_, endColumn() - startColumn(), pixels,
+                  0);
+  return true;
+}

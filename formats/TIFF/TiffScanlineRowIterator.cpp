@@ -1,0 +1,41 @@
+#include "formats/TIFF/TiffScanlineRowIterator.h"
+
+#include <tiffio.h>
+
+#include <algorithm>
+
+TiffScanlineRowIterator::TiffScanlineRowIterator(TiffHandle& handle,
+                                                 TiffLayout const& layout, int sample)
+    : TiffRowIterator(handle, layout),
+      pixels_(layout, sample),
+      line_(std::max<std::int64_t>((layout.columns * pixels_.pixelBits() + 7) / 8,
+                                   TIFFScanlineSize(handle.get()))) {}
+
+bool TiffScanlineRowIterator::readLine(std::int64_t row) {
+  return TIFFReadScanline(handle_.get(), line_.data(), static_cast<std::uint32_t>(row),
+                          static_cast<std::uint16_t>(pixels_.planes()[0])) >= 0;
+}
+
+bool TiffScanlineRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
+  if (row < nextReadable_) return false;
+  std::int64_t const firstRow = row - row % layout_.rowsPerStrip;
+  {
+    std::scoped_lock const lock(handle_.lock());
+    tiff* const handle = handle_.get();
+    std::uint32_t const strip =
+        TIFFComputeStrip(handle, static_cast<std::uint32_t>(row),
+                         static_cast<std::uint16_t>(pixels_.planes()[0]));
+    // The decoder can't jump: where others moved it, it comes from the strip's start.
+    std::int64_t next = row;
+    if (TIFFCurrentStrip(handle) != strip || TIFFCurrentRow(handle) != row)
+      next = firstRow;
+    while (next <= row && readLine(next)) ++next;
+    if (next <= row) {
+      nextReadable_ = firstRow + layout_.rowsPerStrip;
+      return false;
+    }
+  }
+  std::uint8_t const* const line = line_.data();
+  pixels_.deliver({&line, 1}, startColumn(), endColumn() - startColumn(), pixels, 0);
+  return true;
+}
