@@ -4,18 +4,12 @@
 #include <cmath>
 
 #include "core/base/Vector2d.h"
+#include "core/base/WholePixel.h"
 
 namespace Orvi {
 namespace {
 
 constexpr double farAway = std::numeric_limits<double>::max();
-
-int toPixel(double value) {
-  constexpr double least = std::numeric_limits<int>::min();
-  constexpr double most = std::numeric_limits<int>::max();
-  return value > least ? static_cast<int>(std::min(value, most))
-                       : std::numeric_limits<int>::min();
-}
 
 /// One direction of an edge: where it enters the window and where it leaves.
 struct Crossing {
@@ -52,8 +46,7 @@ class Extent {
 
   BoundingBox pixels() const {
     return BoundingBox(Offset(toPixel(minimum_.x), toPixel(minimum_.y)),
-                       Offset(toPixel(std::floor(maximum_.x + 0.5)),
-                              toPixel(std::floor(maximum_.y + 0.5))));
+                       Offset(nearestPixel(maximum_.x), nearestPixel(maximum_.y)));
   }
 
  private:

@@ -76,4 +76,11 @@ RowProviderInterface* RgbGrayModel::getModelConversionFrom(
   }
 }
 
+bool hasTranslucentGray(DataModel const& model) {
+  auto const* const gray = dynamic_cast<RgbGrayModel const*>(&model);
+  for (int value = 0; gray && value < 256; ++value)
+    if (!gray->isOpaque(static_cast<unsigned char>(value))) return true;
+  return false;
+}
+
 }  // namespace Orvi

@@ -38,4 +38,7 @@ class RgbGrayModel : public RgbModel {
   mutable std::array<unsigned char, 256> alphas_;
 };
 
+/// Whether the model is of grey values of which one isn't opaque.
+bool hasTranslucentGray(DataModel const& model);
+
 }  // namespace Orvi

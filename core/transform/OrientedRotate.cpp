@@ -1,6 +1,8 @@
 #include "core/transform/OrientedRotate.h"
 
 #include "core/transform/Orient.h"
+#include "core/transform/ShearFilter.h"
+#include "core/transform/ShearParts.h"
 
 namespace Orvi {
 
@@ -8,6 +10,11 @@ OrientedRotate::OrientedRotate(RowProviderInterface* input, Orientation orientat
                                double const& angle, ImagePixel fill,
                                Rotate::Quality quality, bool alphaAware,
                                bool keepDataModel) {
+  if (!canShear(*input->dataModel(), keepDataModel))
+    throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
+                                   ImageFilterException::NoValidInputs);
+  // The oriented rows know nothing of the conversions before them.
+  convertFill(*input, fill);
   input = new Rotate(new Orient(input, orientation), angle, fill, quality, alphaAware,
                      keepDataModel);
   connectInput(input);
@@ -15,11 +22,8 @@ OrientedRotate::OrientedRotate(RowProviderInterface* input, Orientation orientat
 }
 
 void OrientedRotate::getNextRow(DataBuffer& row) { input(0)->getNextRow(row); }
-int OrientedRotate::rowsRemaining() { return input(0)->rowsRemaining(); }
 
-void OrientedRotate::convertColor(ImagePixel& color) const {
-  ImageFilter::convertColor(color);
-}
+int OrientedRotate::rowsRemaining() { return input(0)->rowsRemaining(); }
 
 void OrientedRotate::transform(Point2d& point) const {
   if (auto const* rotate = dynamic_cast<Rotate const*>(input(0)))

@@ -17,7 +17,6 @@ class OrientedRotate : public ImageFilter {
 
   void getNextRow(DataBuffer& row) override;
   int rowsRemaining() override;
-  void convertColor(ImagePixel& color) const override;
 
   /// From a position in the oriented image to the one in the output.
   void transform(Point2d& point) const;

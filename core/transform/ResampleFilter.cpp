@@ -56,13 +56,6 @@ Resamplers resamplersOfData(DataModel const& model) {
   }
 }
 
-bool hasTranslucentGray(DataModel const& model) {
-  auto const* gray = dynamic_cast<RgbGrayModel const*>(&model);
-  for (int value = 0; gray && value < 256; ++value)
-    if (!gray->isOpaque(value)) return true;
-  return false;
-}
-
 Resamplers resamplersOf(DataModel const& model, bool alphaAware) {
   switch (model.dataModelType()) {
     case DataModelAttributes::TypeData:

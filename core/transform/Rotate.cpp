@@ -1,18 +1,151 @@
 #include "core/transform/Rotate.h"
 
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <memory>
+#include <numbers>
+
+#include "core/base/WholePixel.h"
+#include "core/transform/Orient.h"
+#include "core/transform/Samples.h"
+#include "core/transform/ShearFilter.h"
+#include "core/transform/ShearInterface.h"
+#include "core/transform/ShearParts.h"
+#include "core/transform/TiledYShear.h"
+#include "core/transform/YShear.h"
+
 namespace Orvi {
 
-Rotate::Rotate(RowProviderInterface* input, double const&, ImagePixel, Quality, bool,
-               bool) {
-  connectInput(input);
-  init(input->size());
+namespace {
+
+using std::numbers::pi;
+
+/// Whether the vertical shear can keep the rows that it needs at once.
+bool fitsWindow(RowProviderInterface const& rows, int numRows) {
+  auto const type = rows.dataModel()->dataModelType();
+  return (type == DataModelAttributes::TypeRgb ||
+          type == DataModelAttributes::TypeRgbGray) &&
+         std::int64_t(numRows) * rows.bytesPerRow() <= mostWindowBytes;
 }
 
-void Rotate::getNextRow(DataBuffer& row) { input(0)->getNextRow(row); }
-int Rotate::rowsRemaining() { return input(0)->rowsRemaining(); }
+}  // namespace
 
-void Rotate::transform(Point2d&, CornerType) const {}
-void Rotate::transform(Point2d&) const {}
-void Rotate::transform(Offset&) const {}
+Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill,
+               Quality quality, bool alphaAware, bool keepDataModel) {
+  if (!canShear(*input->dataModel(), keepDataModel))
+    throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
+                                   ImageFilterException::NoValidInputs);
+  convertFill(*input, fill);
+  inputSize_ = input->size();
+  // Towards a half turn the shears would grow beyond all bounds.
+  double rest = std::remainder(angle, 2 * pi);
+  halfTurn_ = std::abs(rest) > 0.75 * pi;
+  if (halfTurn_) {
+    rest -= std::copysign(pi, rest);
+    input = new Orient(input, OrientationHalfTurn);
+  }
+  xShear_ = -std::tan(rest * 0.5);
+  yShear_ = std::sin(rest);
+  auto const shearQuality =
+      quality == Interpolated ? Shear::Interpolated : Shear::Rounded;
+
+  std::unique_ptr<RowProviderInterface> rows(
+      newXShearFilter(input, xShear_, fill, shearQuality, alphaAware, keepDataModel));
+  convertFill(*rows, fill);
+  firstSize_ = rows->size();
+  int const growth = toPixel(std::ceil(std::abs(yShear_) * (firstSize_.width - 1)));
+  if (fitsWindow(*rows, growth + 1))
+    rows.reset(
+        newPipelinedYShear(rows.release(), -yShear_, fill, shearQuality, alphaAware));
+  else
+    rows.reset(new TiledYShear(rows.release(), yShear_, fill, alphaAware, keepDataModel));
+  convertFill(*rows, fill);
+  secondSize_ = rows->size();
+  raised_ = growth - (secondSize_.height - firstSize_.height);
+
+  RowProviderInterface* const vertical = rows.get();
+  RowProviderInterface* last = newXShearFilter(rows.release(), xShear_, fill,
+                                               shearQuality, alphaAware, keepDataModel);
+  connectInput(last);
+  init(findBox());
+  rowsRemaining_ = size().height;
+  shearedRow_.setSize(last->bytesPerRow());
+  bytesPerPixel_ = DataModel::bitsPerPixel(dataModel()->bitsPerPixel()) / 8;
+
+  if (origin_.y == 0) return;
+  if (auto* shear = dynamic_cast<ShearInterface*>(vertical)) {
+    shear->skipRows(origin_.y);
+  } else {
+    DataBuffer dropped(vertical->bytesPerRow());
+    for (int i = 0; i < origin_.y; ++i) vertical->getNextRow(dropped);
+  }
+  dynamic_cast<ShearInterface&>(*last).skipRows(origin_.y);
+}
+
+Size Rotate::findBox() {
+  int const right = inputSize_.width - 1;
+  int const bottom = inputSize_.height - 1;
+  Point2d const corners[] = {{0, 0}, {right, 0}, {right, bottom}, {0, bottom}};
+  Size const sheared = input(0)->size();
+  Offset least(sheared.width - 1, sheared.height - 1);
+  Offset most;
+  for (Point2d const& corner : corners) {
+    Point2d low = corner;
+    transform(low, Truncated);
+    least.x = std::clamp(toPixel(low.x), 0, least.x);
+    least.y = std::clamp(toPixel(low.y), 0, least.y);
+    Point2d high = corner;
+    transform(high, Nearest);
+    most.x = std::clamp(toPixel(high.x), most.x, sheared.width - 1);
+    most.y = std::clamp(toPixel(high.y), most.y, sheared.height - 1);
+  }
+  origin_ = least;
+  return Size(most.x - least.x + 1, most.y - least.y + 1);
+}
+
+void Rotate::getNextRow(DataBuffer& row) {
+  input(0)->getNextRow(shearedRow_);
+  clearPadding(row.dataPtr(), bytesPerRow());
+  std::memcpy(row.dataPtr(),
+              shearedRow_.dataPtr() + std::size_t(origin_.x) * bytesPerPixel_,
+              std::size_t(size().width) * bytesPerPixel_);
+  --rowsRemaining_;
+}
+
+int Rotate::rowsRemaining() { return rowsRemaining_; }
+
+template <typename ToPixel>
+void Rotate::transform(Point2d& point, ToPixel toPixel) const {
+  auto const settle = [&] { point.set(toPixel(point.x), toPixel(point.y)); };
+  if (halfTurn_)
+    point.set(inputSize_.width - 1 - point.x, inputSize_.height - 1 - point.y);
+  ShearInterface::xShearTransform(inputSize_, xShear_, point);
+  settle();
+  ShearInterface::yShearTransform(firstSize_, yShear_, point);
+  point.y -= raised_;
+  settle();
+  ShearInterface::xShearTransform(secondSize_, xShear_, point);
+  settle();
+  point.set(point.x - origin_.x, point.y - origin_.y);
+}
+
+void Rotate::transform(Point2d& point, CornerType type) const {
+  if (type == Truncated)
+    transform(point, [](double position) { return std::trunc(position); });
+  else
+    transform(point, [](double position) { return double(nearestPixel(position)); });
+}
+
+void Rotate::transform(Point2d& point) const {
+  transform(point, [](double position) { return position; });
+}
+
+void Rotate::transform(Offset& point) const {
+  Point2d exact(point.x, point.y);
+  transform(exact);
+  point.set(toPixel(exact.x + origin_.x) - origin_.x,
+            toPixel(exact.y + origin_.y) - origin_.y);
+}
 
 }  // namespace Orvi

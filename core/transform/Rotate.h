@@ -27,6 +27,25 @@ class Rotate : public ImageFilter {
   void transform(Point2d& point, CornerType type) const;
   void transform(Point2d& point) const;
   void transform(Offset& point) const;
+
+ private:
+  template <typename ToPixel>
+  void transform(Point2d& point, ToPixel toPixel) const;
+  /// Sets the origin to that of the box around the turned image, and answers its size.
+  Size findBox();
+
+  bool halfTurn_ = false;  // before the shears
+  double xShear_ = 0;
+  double yShear_ = 0;
+  // Before each shear.
+  Size inputSize_;
+  Size firstSize_;
+  Size secondSize_;
+  int raised_ = 0;  // by the vertical shear, against its transform
+  Offset origin_;  // of the output in the rows of the last shear
+  DataBuffer shearedRow_;
+  int bytesPerPixel_ = 0;
+  int rowsRemaining_ = 0;
 };
 
 }  // namespace Orvi

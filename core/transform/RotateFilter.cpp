@@ -1,14 +1,29 @@
 #include "core/transform/RotateFilter.h"
 
-#include "core/transform/Rotate.h"
+#include "core/transform/Orient.h"
+#include "core/transform/OrientedRotate.h"
+#include "core/transform/ShearFilter.h"
+#include "core/transform/ShearParts.h"
 
 namespace Orvi {
 
 RowProviderInterface* newRotateFilter(RowProviderInterface* input, double const& angle,
                                       ImagePixel fill, Shear::Quality quality,
                                       bool alphaAware, bool keepDataModel) {
-  return new Rotate(input, angle, fill, Rotate::Quality(quality), alphaAware,
-                    keepDataModel);
+  if (!input || !input->isValid()) return input;
+  if (!canShear(*input->dataModel(), keepDataModel)) return nullptr;
+  Orientation orientation;
+  double smallAngle;
+  OrientedRotate::getOrientationAndSmallAngle(angle, orientation, smallAngle);
+  if (orientation != OrientationTopDown) {
+    // The oriented rows know nothing of the conversions before them.
+    convertFill(*input, fill);
+    input = new Orient(input, orientation);
+  }
+  return new Rotate(
+      input, smallAngle, fill,
+      quality == Shear::Interpolated ? Rotate::Interpolated : Rotate::Rounded, alphaAware,
+      keepDataModel);
 }
 
 }  // namespace Orvi

@@ -1,15 +1,195 @@
 #include "core/transform/ShearFilter.h"
 
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <utility>
+
+#include "core/model/ColorModelInterface.h"
+#include "core/model/ConvertRows.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
+#include "core/transform/DeadmanImageRowProvider.h"
+#include "core/transform/ShearParts.h"
+#include "core/transform/TiledYShear.h"
+#include "core/transform/XShear.h"
+#include "core/transform/YShear.h"
+
 namespace Orvi {
 
-RowProviderInterface* newXShearFilter(RowProviderInterface*, double const&, ImagePixel,
-                                      Shear::Quality, bool, bool) {
+namespace {
+
+using Attributes = DataModelAttributes;
+
+enum class Shears {
+  None,
+  Gray,
+  Rgb,
+  Data16u,
+  Data16s,
+  Data32u,
+  Data32s,
+  Data32f,
+  Half,
+  RgbInt16,
+  RgbHalf,
+  RgbFloat
+};
+
+bool isUnsigned(DataModel const& model) {
+  return model.dataType() == Attributes::DataUnsigned ||
+         model.dataType() == Attributes::DataUnsignedGray;
+}
+
+Shears shearsOfInt32(DataModel const& model, Shears others) {
+  if (isUnsigned(model)) return Shears::Data32u;
+  return DataModel::isSigned(model.dataType()) ? Shears::Data32s : others;
+}
+
+Shears shearsOfData(DataModel const& model) {
+  switch (model.bitsPerPixel()) {
+    case Attributes::Bits1:
+    case Attributes::Bits8:
+      return Shears::Gray;
+    case Attributes::Bits16:
+      return isUnsigned(model) ? Shears::Data16u : Shears::Data16s;
+    case Attributes::Bits32:
+      return shearsOfInt32(model, Shears::Data32f);
+    default:
+      return Shears::None;
+  }
+}
+
+Shears shearsOf(DataModel const& model, bool alphaAware) {
+  switch (model.dataModelType()) {
+    case Attributes::TypeData:
+      return shearsOfData(model);
+    case Attributes::TypeRgb:
+    case Attributes::TypeRgbPalette:
+    case Attributes::TypeRgb5b:
+      return Shears::Rgb;
+    case Attributes::TypeRgbGray:
+      return alphaAware && hasTranslucentGray(model) ? Shears::Rgb : Shears::Gray;
+    case Attributes::TypeBitonal:
+      return Shears::Gray;
+    case Attributes::TypeRgb16i:
+      return Shears::RgbInt16;
+    case Attributes::TypeRgb16f:
+      return Shears::RgbHalf;
+    case Attributes::TypeRgb32f:
+      return Shears::RgbFloat;
+    case Attributes::TypeRgbGray16i:
+      return isUnsigned(model) ? Shears::Data16u : Shears::Data16s;
+    case Attributes::TypeRgbGray16f:
+      return Shears::Half;
+    case Attributes::TypeRgbGray32f:
+      return Shears::Data32f;
+    case Attributes::TypeRgbGray32i:
+      return shearsOfInt32(model, Shears::None);
+    default:
+      return Shears::None;
+  }
+}
+
+/// 8-bit RGBA, or grey where there is no way to that; data without colour stays.
+std::unique_ptr<RowProviderInterface> inEightBits(
+    std::unique_ptr<RowProviderInterface> rows) {
+  if (rows->dataModel()->dataModelType() == Attributes::TypeData) return rows;
+  auto converted = convertRows(rows, RgbModel());
+  if (!converted) converted = convertRows(rows, RgbGrayModel());
+  return converted ? std::move(converted) : std::move(rows);
+}
+
+template <typename Interpolated, typename Rounded, typename... More>
+RowProviderInterface* newXShear(Shear::Quality quality, RowProviderInterface* input,
+                                double const& shear, ImagePixel const& fill,
+                                More... more) {
+  if (quality == Shear::Interpolated)
+    return new Interpolated(input, shear, fill, more...);
+  return new Rounded(input, shear, fill, more...);
+}
+
+/// The bytes of the rows that a pipelined vertical shear keeps.
+double windowBytes(Size const& size, double shear, DataModel const& model) {
+  auto const bits = model.dataModelType() == Attributes::TypeRgbGray ? Attributes::Bits8
+                                                                     : Attributes::Bits32;
+  return (std::ceil(std::abs(shear) * (size.width - 1)) + 1) *
+         DataModel::bytesPerRow(size.width, bits);
+}
+
+}  // namespace
+
+bool canShear(DataModel const& model, bool keepDataModel) {
+  auto const* const color = dynamic_cast<ColorModelInterface const*>(&model);
+  if (!keepDataModel && color && model.dataModelType() != Attributes::TypeData)
+    return true;
+  Shears const shears = shearsOf(model, false);
+  return shears != Shears::None && (color || shears != Shears::Gray);
+}
+
+RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const& shear,
+                                      ImagePixel fill, Shear::Quality quality,
+                                      bool alphaAware, bool keepDataModel) {
+  convertFill(*input, fill);
+  if (!keepDataModel)
+    input = inEightBits(std::unique_ptr<RowProviderInterface>(input)).release();
+  DataModel const& model = *input->dataModel();
+  switch (shearsOf(model, alphaAware)) {
+    case Shears::None:
+      return nullptr;
+    case Shears::Gray:
+      if (model.dataModelType() == Attributes::TypeData)
+        fill.pixelType = Attributes::PixelGray;
+      return newXShear<GrayXShearInterpolated, GrayXShearRounded>(quality, input, shear,
+                                                                  fill);
+    case Shears::Rgb:
+      return newXShear<RgbXShearInterpolated, RgbXShearRounded>(quality, input, shear,
+                                                                fill, alphaAware);
+    case Shears::Data16u:
+      return newXShear<Data16uXShearInterpolated, Data16uXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case Shears::Data16s:
+      return newXShear<Data16sXShearInterpolated, Data16sXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case Shears::Data32u:
+      return newXShear<Data32uXShearInterpolated, Data32uXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case Shears::Data32s:
+      return newXShear<Data32sXShearInterpolated, Data32sXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case Shears::Data32f:
+      return newXShear<Data32fXShearInterpolated, Data32fXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case Shears::Half:
+      return new HalfXShearInterpolated(input, shear, fill);
+    case Shears::RgbInt16:
+      return new Rgb16iXShearInterpolated(input, shear, fill, alphaAware);
+    case Shears::RgbHalf:
+      return new Rgb16fXShearInterpolated(input, shear, fill, alphaAware);
+    case Shears::RgbFloat:
+      return new Rgb32fXShearInterpolated(input, shear, fill, alphaAware);
+  }
   return nullptr;
 }
 
-RowProviderInterface* newYShearFilter(RowProviderInterface*, double const&, ImagePixel,
-                                      Shear::Quality, bool, bool) {
-  return nullptr;
+RowProviderInterface* newYShearFilter(RowProviderInterface* input, double const& shear,
+                                      ImagePixel fill, Shear::Quality quality,
+                                      bool alphaAware, bool keepDataModel) {
+  DataModel const& model = *input->dataModel();
+  if (!canShear(model, keepDataModel)) return nullptr;
+  Size const size = input->size();
+  auto const type = model.dataModelType();
+  if (std::max(size.width, size.height) <= 10000 &&
+      (type == Attributes::TypeRgb || type == Attributes::TypeRgbPalette ||
+       type == Attributes::TypeRgbGray || type == Attributes::TypeRgb5b ||
+       (type == Attributes::TypeData && !keepDataModel)) &&
+      windowBytes(size, shear, model) <= mostWindowBytes)
+    return newPipelinedYShear(input, -shear, fill, quality, alphaAware);
+
+  Image* image = nullptr;
+  RowProviderInterface* const rows =
+      newYShear(input, shear, image, fill, quality, alphaAware, keepDataModel);
+  return new DeadmanImageRowProvider(image, rows);
 }
 
 }  // namespace Orvi

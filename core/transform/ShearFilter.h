@@ -6,6 +6,12 @@
 
 namespace Orvi {
 
+/// A vertical shear that would keep more than this of its input uses a temporary image.
+inline constexpr int mostWindowBytes = 30 << 20;
+
+/// Whether there are shears for rows of the model, or for what they are converted to.
+bool canShear(DataModel const& model, bool keepDataModel);
+
 /// A horizontal shear that owns the input, or null when its data model has none; then the
 /// input is untouched and the caller's. What throws has deleted the input, except an
 /// `ImageFilterException` with "No valid inputs".

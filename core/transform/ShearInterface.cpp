@@ -2,11 +2,13 @@
 
 #include <cmath>
 
+#include "core/transform/ShearParts.h"
+
 namespace Orvi {
 
 void ShearInterface::xShearTransform(Size const& size, double const& shear,
                                      Point2d& point) {
-  point.x += shear * (shear < 0 ? point.y - size.height + 1 : point.y);
+  point.x += displacement(shear, point.y, size.height);
 }
 
 void ShearInterface::yShearTransform(Size const& size, double const& shear,
