@@ -6,6 +6,8 @@
 #include <limits>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffLocal.h"
+#include "formats/TIFF/TiffPrivateTag.h"
 #include "formats/TIFF/TiffReadFile.h"
 #include "formats/TIFF/TiffWriteFile.h"
 
@@ -85,7 +87,13 @@ Orvi::ReadImageFileInterface* TiffFormatCodec::open(
 bool TiffFormatCodec::isSupportedProperty(
     Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier,
     Orvi::StringBuffer* name) const {
-  return CodecBase::isSupportedProperty(identifier, name);
+  if (identifier != Orvi::FormatCodecPropertyInterface::NamedProperty)
+    return CodecBase::isSupportedProperty(identifier, name);
+  if (!name) return false;
+  for (int id = PhotometricInterpretationId; id <= PageInformationId; ++id)
+    if (id != CompressionId && TiffLocal::isPropertyName(static_cast<TiffId>(id), *name))
+      return true;
+  return false;
 }
 
 int TiffFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
@@ -124,8 +132,10 @@ Orvi::WriteImageFileInterface* TiffFormatCodec::writeImage() const {
   return new TiffWriteFile(*this);
 }
 
-bool TiffFormatCodec::getTiffPropertyName(TiffId, Orvi::StringBuffer&) const {
-  return false;
+bool TiffFormatCodec::getTiffPropertyName(TiffId id, Orvi::StringBuffer& name) const {
+  if (id < FrameworkId || id > PageInformationId) return false;
+  TiffLocal::getPropertyName(id, name);
+  return true;
 }
 
 Orvi::ReadImageFileInterface* TiffFormatCodec::openImage(
@@ -142,8 +152,10 @@ int TiffFormatCodec::patentedEncodingEnabled() const {
   return isLzwWritable_ ? 2 : isLzwReadable_ ? 1 : 0;
 }
 
-bool TiffFormatCodec::getPrivateTagName(unsigned short, Orvi::StringBuffer&) const {
-  return false;
+bool TiffFormatCodec::getPrivateTagName(unsigned short tag,
+                                        Orvi::StringBuffer& name) const {
+  TiffPrivateTagHandler::getPrivateTagName(tag, name);
+  return true;
 }
 
 void TiffFormatCodec::setPathToCsvFiles(Orvi::StringBuffer const& folder) {

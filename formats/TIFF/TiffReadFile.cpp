@@ -5,12 +5,18 @@
 #include <algorithm>
 
 #include "formats/TIFF/TiffFormatCodec.h"
+#include "formats/TIFF/TiffFormatCodecPropertySetIterator.h"
+#include "formats/TIFF/TiffLocal.h"
+#include "formats/TIFF/TiffPrivateTag.h"
+#include "formats/TIFF/TiffProperties.h"
 #include "formats/TIFF/TiffRowIterator.h"
 
 using Orvi::DataModelAttributes;
 using Orvi::FormatCodecPropertyInterface;
 
 namespace {
+
+constexpr unsigned int swappedOrderText = 14173, nativeOrderText = 14174;
 
 [[noreturn]] void fail(char const* message) {
   throw new Orvi::ORVIException(Orvi::AsciiStringBuffer(message));
@@ -146,22 +152,55 @@ Orvi::RowIteratorInterface* TiffReadFileFrame::getRowIterator() {
 
 bool TiffReadFileFrame::canProvideTileSize(int, int*) const { return layout_.isTiled; }
 
+CodecSupport::PropertyList& TiffReadFileFrame::tags() {
+  if (tags_) return *tags_;
+  tags_.reset(createTiffIterator(handle_->get(), codec_.isLzwReadable(), false));
+  auto const order = CodecSupport::codecText(
+      TIFFIsByteSwapped(handle_->get()) ? swappedOrderText : nativeOrderText);
+  TiffText const byteOrder(TiffFormatCodec::ByteOrderId, &order);
+  tags_->appendProperty(&byteOrder);
+  return *tags_;
+}
+
+CodecSupport::PropertyList& TiffReadFileFrame::correlations() {
+  if (correlations_) return *correlations_;
+  correlations_ = std::make_unique<CodecSupport::PropertyList>();
+  std::unique_ptr<Orvi::FormatCodecCorrelation> const fromKeys(
+      TiffLocal::createGeoTiffProperty(handle_->get(), codec_, false));
+  if (fromKeys && fromKeys->isValid()) correlations_->appendProperty(fromKeys.get());
+  std::unique_ptr<Orvi::FormatCodecCorrelation> const ist(getIstCorrelation());
+  correlations_->appendProperty(ist.get());
+  CodecSupport::appendValidCorrelations(sideFiles_.get(), *correlations_);
+  return *correlations_;
+}
+
 Orvi::FormatCodecPropertySetIterator* TiffReadFileFrame::newPropertySetIterator() {
-  auto list = std::make_unique<Orvi::FormatCodecPropertySetIterator>();
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
+  std::scoped_lock const lock(handle_->lock());
+  auto list = std::make_unique<TiffFormatCodecPropertySetIterator>();
+  for (auto* const part : {&tags(), &correlations()})
+    for (part->start(); !part->endOfList(); part->step())
+      list->appendProperty(part->openProperty());
   return list.release();
 }
 
 FormatCodecPropertyInterface* TiffReadFileFrame::getProperty(
     FormatCodecPropertyInterface::PropertyIdentifier identifier) {
-  std::unique_ptr<CodecSupport::PropertyList> const list(newPropertySetIterator());
-  return CodecSupport::firstProperty(*list, identifier).release();
+  std::scoped_lock const lock(handle_->lock());
+  bool const isCorrelation =
+      identifier == FormatCodecPropertyInterface::CorrelationProperty;
+  return CodecSupport::firstProperty(isCorrelation ? correlations() : tags(), identifier)
+      .release();
 }
 
 FormatCodecPropertyInterface* TiffReadFileFrame::getProperty(
     Orvi::StringBuffer const& name) {
-  std::unique_ptr<CodecSupport::PropertyList> const list(newPropertySetIterator());
-  return CodecSupport::firstProperty(*list, name).release();
+  std::scoped_lock const lock(handle_->lock());
+  if (TiffPrivateTagHandler::isPrivateTag(name))
+    return TiffPrivateTagHandler::getTag(handle_->get(), name);
+  for (auto* const part : {&tags(), &correlations()})
+    if (auto property = CodecSupport::firstProperty(*part, name))
+      return property.release();
+  return nullptr;
 }
 
 int TiffReadFileFrame::getTileSize(int) {

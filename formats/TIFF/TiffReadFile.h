@@ -94,6 +94,9 @@ class TiffReadFileFrame : public Orvi::ReadImageFileFrameInterface,
 
  private:
   bool readLayout();
+  // Both under the handle's lock.
+  CodecSupport::PropertyList& tags();
+  CodecSupport::PropertyList& correlations();
 
   TiffFormatCodec const& codec_;
   /// Stands on the frame's directory, and stays there.
@@ -103,4 +106,7 @@ class TiffReadFileFrame : public Orvi::ReadImageFileFrameInterface,
   CodecSupport::SideFiles sideFiles_;
   TiffLayout layout_;
   std::unique_ptr<TiffBlocks> tiles_;  // null unless they can be read one by one
+  // Made when first asked for: models of coordinates take their time.
+  std::unique_ptr<CodecSupport::PropertyList> tags_;
+  std::unique_ptr<CodecSupport::PropertyList> correlations_;
 };
