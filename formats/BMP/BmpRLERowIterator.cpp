@@ -18,17 +18,12 @@ enum Escape : std::uint8_t { EndOfLine = 0, EndOfBitmap = 1, Jump = 2 };
 
 BmpRLERowIterator::BmpRLERowIterator(Orvi::SeekableDataStreamInterface& stream,
                                      BmpHeader const& header, int rowBytes)
-    : stream_(stream),
-      width_(static_cast<int>(header.width)),
-      height_(static_cast<int>(header.rows())),
-      rowBytes_(rowBytes),
+    : RowIteratorBase(static_cast<int>(header.rows()), static_cast<int>(header.width),
+                      rowBytes),
+      stream_(stream),
       isNibbles_(header.compression == BmpHeader::Rle4),
       dataOffset_(header.dataOffset),
       fileSize_(CodecSupport::streamSize(stream)) {}
-
-int BmpRLERowIterator::rowBytes() { return rowBytes_; }
-int BmpRLERowIterator::numRows() { return height_; }
-int BmpRLERowIterator::numColumns() { return width_; }
 
 bool BmpRLERowIterator::beginReadingRows() {
   position_ = dataOffset_;
@@ -47,7 +42,7 @@ void BmpRLERowIterator::getRow(Orvi::DataBuffer* row) {
 }
 
 bool BmpRLERowIterator::incrementRowPointer() {
-  if (rowsDone_ == height_) return false;
+  if (rowsDone_ == rows_) return false;
   ++rowsDone_;
   decodeRow();
   return true;
@@ -87,7 +82,7 @@ std::uint8_t BmpRLERowIterator::takeByte() {
 }
 
 int BmpRLERowIterator::writeRun(int column, int count, std::uint8_t value) {
-  int const fitting = std::min(count, width_ - column);
+  int const fitting = std::min(count, columns_ - column);
   if (isNibbles_) {
     std::uint8_t const pair[2] = {static_cast<std::uint8_t>(value >> 4),
                                   static_cast<std::uint8_t>(value & 15)};
@@ -100,7 +95,7 @@ int BmpRLERowIterator::writeRun(int column, int count, std::uint8_t value) {
 }
 
 int BmpRLERowIterator::writeBlock(int column, int count) {
-  int const fitting = std::min(count, width_ - column);
+  int const fitting = std::min(count, columns_ - column);
   if (isNibbles_) {
     int const bytes = (count + 1) / 2;
     for (int i = 0; i < bytes; ++i) {
@@ -119,7 +114,7 @@ int BmpRLERowIterator::writeBlock(int column, int count) {
 }
 
 int BmpRLERowIterator::writeRest(int column) {
-  int const fitting = std::min(rest_.pixels, width_ - column);
+  int const fitting = std::min(rest_.pixels, columns_ - column);
   for (int i = 0; i < fitting; ++i)
     row_[column + i] = rest_.isRun ? rest_.value : takeByte();
   rest_.pixels -= fitting;
@@ -130,7 +125,7 @@ int BmpRLERowIterator::writeRest(int column) {
 /// Some programs encode the up to three bytes as well that pad a plain row. They are
 /// pixels of the next row only when that isn't ended at once.
 void BmpRLERowIterator::dropPadding() {
-  int const padding = (4 - width_ % 4) % 4;
+  int const padding = (4 - columns_ % 4) % 4;
   if (rest_.pixels > padding) return;
   std::size_t codes = 0;
   if (rest_.pixels == 0) {
@@ -158,7 +153,7 @@ void BmpRLERowIterator::decodeRow() {
     column = writeRest(column);
     skipsEndOfLine = false;
   }
-  while (column < width_ && !ended_) {
+  while (column < columns_ && !ended_) {
     int const count = takeByte();
     std::uint8_t const value = takeByte();
     if (ended_) return;
@@ -172,7 +167,7 @@ void BmpRLERowIterator::decodeRow() {
     } else if (value == Jump) {
       int const right = takeByte();
       int const up = takeByte();
-      column = std::min(width_, column + right);
+      column = std::min(columns_, column + right);
       if (up > 0) {
         emptyRows_ = up - 1;
         jumpColumn_ = column;
@@ -183,6 +178,6 @@ void BmpRLERowIterator::decodeRow() {
     }
     skipsEndOfLine = false;
   }
-  wasFull_ = column == width_;
+  wasFull_ = column == columns_;
   if (wasFull_) dropPadding();
 }

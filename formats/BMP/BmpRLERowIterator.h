@@ -5,22 +5,19 @@
 #include <span>
 #include <vector>
 
-#include "core/codec/RowIteratorInterface.h"
 #include "core/codec/SeekableDataStreamInterface.h"
 #include "formats/BMP/BmpHeader.h"
+#include "formats/common/RowIteratorBase.h"
 
 /// Run-length encoded rows of 8-bit pixels, the bottom row first. Pixels that no code
 /// writes are 0.
-class BmpRLERowIterator : public Orvi::RowIteratorInterface {
+class BmpRLERowIterator : public CodecSupport::RowIteratorBase {
  public:
   BmpRLERowIterator(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
                     int rowBytes);
 
-  int rowBytes() override;
   void getRow(Orvi::DataBuffer* row) override;
   bool incrementRowPointer() override;
-  int numRows() override;
-  int numColumns() override;
   bool beginReadingRows() override;
   void doneReadingRows() override;
 
@@ -45,9 +42,6 @@ class BmpRLERowIterator : public Orvi::RowIteratorInterface {
   int writeRest(int column);
 
   Orvi::SeekableDataStreamInterface& stream_;
-  int width_;
-  int height_;
-  int rowBytes_;
   bool isNibbles_;
   std::int64_t dataOffset_;
   std::int64_t fileSize_;

@@ -20,56 +20,17 @@ constexpr std::uint8_t opaque = 255;
 
 BmpRowIteratorUC::BmpRowIteratorUC(Orvi::SeekableDataStreamInterface& stream,
                                    BmpHeader const& header, int rowBytes)
-    : stream_(stream),
+    : RegionRowIteratorBase(static_cast<int>(header.rows()),
+                            static_cast<int>(header.width), rowBytes),
+      stream_(stream),
       bitCount_(header.bitCount),
-      height_(static_cast<int>(header.rows())),
-      width_(static_cast<int>(header.width)),
-      rowBytes_(rowBytes),
       stride_(header.stride()),
       lastRowOffset_(header.dataOffset + (header.rows() - 1) * header.stride()),
-      fileSize_(CodecSupport::streamSize(stream)) {
-  setRegionToExtents();
-}
-
-int BmpRowIteratorUC::rowBytes() { return rowBytes_; }
-int BmpRowIteratorUC::numRows() { return endRow_ - startRow_ + 1; }
-int BmpRowIteratorUC::numColumns() { return endColumn_ - startColumn_ + 1; }
-
-void BmpRowIteratorUC::setRegionToExtents() {
-  setStart(0, 0);
-  setEnd(height_ - 1, width_ - 1);
-}
-
-void BmpRowIteratorUC::setStart(int row, int column) {
-  startRow_ = std::clamp(row, 0, height_ - 1);
-  startColumn_ = std::clamp(column, 0, width_ - 1);
-}
-
-void BmpRowIteratorUC::getStart(int& row, int& column) {
-  row = startRow_;
-  column = startColumn_;
-}
-
-void BmpRowIteratorUC::setEnd(int row, int column) {
-  endRow_ = std::clamp(row, 0, height_ - 1);
-  endColumn_ = std::clamp(column, 0, width_ - 1);
-}
-
-void BmpRowIteratorUC::getEnd(int& row, int& column) {
-  row = endRow_;
-  column = endColumn_;
-}
+      fileSize_(CodecSupport::streamSize(stream)) {}
 
 bool BmpRowIteratorUC::beginReadingRows() {
-  if (numRows() < 1 || numColumns() < 1) return false;
-  currentRow_ = startRow_;
   blockStart_ = blockEnd_ = 0;
-  return true;
-}
-
-bool BmpRowIteratorUC::incrementRowPointer() {
-  ++currentRow_;
-  return true;
+  return RegionRowIteratorBase::beginReadingRows();
 }
 
 void BmpRowIteratorUC::doneReadingRows() {
@@ -114,7 +75,7 @@ void BmpRowIterator_1_1::getRow(Orvi::DataBuffer* row) {
   std::uint8_t* const pixels = row->dataPtr();
   int const columns = numColumns();
   pixels[(columns - 1) / 8] = 0;  // what follows the last pixel
-  OneBit::copyRun(stored.data(), startColumn() % 8, pixels, 0, columns);
+  OneBit::copyRun(stored.data(), startColumn_ % 8, pixels, 0, columns);
 }
 
 BmpRowIterator_4_8::BmpRowIterator_4_8(Orvi::SeekableDataStreamInterface& stream,
@@ -124,7 +85,7 @@ BmpRowIterator_4_8::BmpRowIterator_4_8(Orvi::SeekableDataStreamInterface& stream
 void BmpRowIterator_4_8::getRow(Orvi::DataBuffer* row) {
   auto const stored = storedRow();
   std::uint8_t* const pixels = row->dataPtr();
-  int const skipped = startColumn() % 2;
+  int const skipped = startColumn_ % 2;
   for (int i = 0; i < numColumns(); ++i) {
     int const place = i + skipped;
     int const value = place % 2 == 0 ? stored[place / 2] >> 4 : stored[place / 2] & 15;

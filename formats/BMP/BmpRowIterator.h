@@ -6,31 +6,21 @@
 #include <vector>
 
 #include "core/codec/SeekableDataStreamInterface.h"
-#include "core/codec/SubRegionRowIteratorInterface.h"
 #include "formats/BMP/BmpHeader.h"
+#include "formats/common/RowIteratorBase.h"
 
 /// Rows that are stored plainly, from the end of the file to its start. Several iterators
 /// of a frame may take turns.
-class BmpRowIteratorUC : public Orvi::SubRegionRowIteratorInterface {
+class BmpRowIteratorUC : public CodecSupport::RegionRowIteratorBase<> {
  public:
-  int rowBytes() override;
-  bool incrementRowPointer() override;
-  int numRows() override;
-  int numColumns() override;
   bool beginReadingRows() override;
   void doneReadingRows() override;
-  void setRegionToExtents() override;
-  void setStart(int row, int column) override;
-  void getStart(int& row, int& column) override;
-  void setEnd(int row, int column) override;
-  void getEnd(int& row, int& column) override;
 
  protected:
   /// `rowBytes` are those of a whole delivered row.
   BmpRowIteratorUC(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
                    int rowBytes);
 
-  int startColumn() const { return startColumn_; }
   /// The stored bytes that hold the region's columns in the current row, the first pixel
   /// at its place in the first byte. What the file lacks is 0.
   std::span<std::uint8_t const> storedRow();
@@ -40,18 +30,9 @@ class BmpRowIteratorUC : public Orvi::SubRegionRowIteratorInterface {
 
   Orvi::SeekableDataStreamInterface& stream_;
   int bitCount_;
-  int height_;
-  int width_;
-  int rowBytes_;
   std::int64_t stride_;
   std::int64_t lastRowOffset_;
   std::int64_t fileSize_;
-
-  int startRow_ = 0;
-  int startColumn_ = 0;
-  int endRow_ = 0;
-  int endColumn_ = 0;
-  int currentRow_ = 0;
 
   std::vector<std::uint8_t> block_;  // rows blockStart_ to blockEnd_ - 1, the last first
   int blockStart_ = 0;

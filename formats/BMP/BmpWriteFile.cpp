@@ -8,6 +8,7 @@
 
 #include "formats/BMP/BmpFormatCodec.h"
 #include "formats/BMP/BmpHeader.h"
+#include "formats/BMP/BmpProperties.h"
 #include "formats/common/ByteOrder.h"
 #include "formats/common/OutputFile.h"
 
@@ -72,25 +73,18 @@ void packTwentyFourBits(Row pixels, int width, std::uint8_t* stored) {
 
 struct Encoder {
   int storedBits;
-  int deliveredBits;
   void (*pack)(Row pixels, int width, std::uint8_t* stored);
 };
 
 constexpr Encoder encoders[] = {
-    {1, 1, packOneBit},    {2, 8, packTwoBits},          {4, 8, packFourBits},
-    {8, 8, packEightBits}, {24, 32, packTwentyFourBits},
+    {1, packOneBit},    {2, packTwoBits},         {4, packFourBits},
+    {8, packEightBits}, {24, packTwentyFourBits},
 };
 
 }  // namespace
 
 BmpWriteFileFrame::BmpWriteFileFrame(CodecSupport::SideFiles sideFiles)
-    : sideFiles_(std::move(sideFiles)) {}
-
-bool BmpWriteFileFrame::setDimensions(int rows, int columns) {
-  height_ = rows;
-  width_ = columns;
-  return true;
-}
+    : WriteFrameBase(std::move(sideFiles)) {}
 
 void BmpWriteFileFrame::setGreyPalette(int levels) {
   numEntries_ = levels;
@@ -122,15 +116,13 @@ bool BmpWriteFileFrame::setDataModel(DataModelAttributes::DataModelType type) {
     default:
       failBits();
   }
-  model_ = type;
+  format_.model = type;
   return true;
 }
 
-bool BmpWriteFileFrame::setBitsPerPixel(int) { return true; }
-
 bool BmpWriteFileFrame::setBitsUsedPerPixel(int bits) {
   if (bits == 16) failBits();
-  switch (model_) {
+  switch (format_.model) {
     case DataModelAttributes::TypeData:
       bitCount_ = bits;
       break;
@@ -167,20 +159,10 @@ bool BmpWriteFileFrame::setPaletteEntries(unsigned char* entries) {
 
 Orvi::FormatCodecPropertySetIterator* BmpWriteFileFrame::newPropertySetIterator() {
   auto list = std::make_unique<BmpPropertySetIterator>();
-  CodecSupport::Property const density(
-      getProperty(FormatCodecPropertyInterface::DensityProperty));
-  list->appendProperty(density.get());
+  BmpDensityProperty const density(pixelsPerMetreX_ / 100.0, pixelsPerMetreY_ / 100.0);
+  list->appendProperty(&density);
   CodecSupport::appendCorrelations(sideFiles_.get(), *list);
   return list.release();
-}
-
-FormatCodecPropertyInterface* BmpWriteFileFrame::getProperty(
-    FormatCodecPropertyInterface::PropertyIdentifier identifier) {
-  if (identifier == FormatCodecPropertyInterface::DensityProperty)
-    return new BmpDensityProperty(pixelsPerMetreX_ / 100.0, pixelsPerMetreY_ / 100.0);
-  if (identifier == FormatCodecPropertyInterface::CorrelationProperty && sideFiles_)
-    return CodecSupport::firstProperty(*sideFiles_, identifier).release();
-  return nullptr;
 }
 
 FormatCodecPropertyInterface* BmpWriteFileFrame::getProperty(
@@ -200,19 +182,20 @@ bool BmpWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property
   }
   // Rows come red first, whatever a file that is copied had.
   if (dynamic_cast<BmpChannelOrderProperty const*>(property)) return true;
-  auto const correlation = CodecSupport::correlationToWrite(property, sideFiles_.get());
-  if (!correlation) return false;
-  correlations_.appendProperty(correlation.get());
-  return true;
+  return WriteFrameBase::setProperty(property);
 }
 
 void BmpWriteFileFrame::resetProperties() { pixelsPerMetreX_ = pixelsPerMetreY_ = 0; }
 
-bool BmpWriteFileFrame::requiredPropertiesSet() const { return true; }
+int BmpWriteFileFrame::deliveredBits() const {
+  return format_.model == DataModelAttributes::TypeRgb       ? 32
+         : format_.model == DataModelAttributes::TypeBitonal ? 1
+                                                             : 8;
+}
 
 bool BmpWriteFileFrame::validBitmapInfo() const {
-  if (width_ < 1 || height_ < 1) return false;
-  switch (model_) {
+  if (width() < 1 || height() < 1) return false;
+  switch (format_.model) {
     case DataModelAttributes::TypeRgb:
       return bitCount_ == 24 && numEntries_ == 0;
     case DataModelAttributes::TypeRgbPalette:
@@ -231,7 +214,7 @@ std::int64_t BmpWriteFileFrame::dataOffset() const {
 }
 
 std::int64_t BmpWriteFileFrame::stride() const {
-  return (std::int64_t{bitCount_} * width_ + 31) / 32 * 4;
+  return (std::int64_t{bitCount_} * width() + 31) / 32 * 4;
 }
 
 bool BmpWriteFileFrame::writeHeaders(Orvi::SeekableDataStreamInterface& output) const {
@@ -239,16 +222,16 @@ bool BmpWriteFileFrame::writeHeaders(Orvi::SeekableDataStreamInterface& output) 
   std::uint8_t* const file = bytes.data();
   file[0] = 'B';
   file[1] = 'M';
-  storeLittle<std::uint32_t>(file + 2, dataOffset() + stride() * height_);
+  storeLittle<std::uint32_t>(file + 2, dataOffset() + stride() * height());
   storeLittle<std::uint32_t>(file + 10, dataOffset());
 
   std::uint8_t* const info = file + BmpHeader::fileHeaderBytes;
   storeLittle<std::uint32_t>(info, BmpHeader::infoSize);
-  storeLittle<std::int32_t>(info + 4, width_);
-  storeLittle<std::int32_t>(info + 8, height_);
+  storeLittle<std::int32_t>(info + 4, width());
+  storeLittle<std::int32_t>(info + 8, height());
   storeLittle<std::uint16_t>(info + 12, 1);
   storeLittle<std::uint16_t>(info + 14, bitCount_);
-  storeLittle<std::uint32_t>(info + 20, stride() * height_);
+  storeLittle<std::uint32_t>(info + 20, stride() * height());
   storeLittle<std::int32_t>(info + 24, pixelsPerMetreX_);
   storeLittle<std::int32_t>(info + 28, pixelsPerMetreY_);
   storeLittle<std::uint32_t>(info + 32, numEntries_);
@@ -267,19 +250,16 @@ bool BmpWriteFileFrame::writeRows(Orvi::SeekableDataStreamInterface& output,
                                   Orvi::RowIteratorInterface& rows) const {
   auto const& encoder = *std::find_if(std::begin(encoders), std::end(encoders),
                                       [&](auto& e) { return e.storedBits == bitCount_; });
-  if (rows.rowBytes() < (std::int64_t{encoder.deliveredBits} * width_ + 7) / 8)
-    fail("RowIterator-Set Parameters mismatch",
-         FormatCodecException::RowIteratorMismatch);
 
   // The top row goes to the end of the file. Blocks of rows are filled from their end, so
   // that each is written at once.
   int const blockRows =
-      static_cast<int>(std::clamp<std::int64_t>(blockBytes / stride(), 1, height_));
+      static_cast<int>(std::clamp<std::int64_t>(blockBytes / stride(), 1, height()));
   std::vector<std::uint8_t> block;
   int waiting = 0;
   auto const flush = [&](int rowsDone) {
     std::size_t const bytes = waiting * stride();
-    std::int64_t const position = dataOffset() + (height_ - rowsDone) * stride();
+    std::int64_t const position = dataOffset() + (height() - rowsDone) * stride();
     waiting = 0;
     return CodecSupport::seekTo(output, position) &&
            output.write(static_cast<int>(bytes), &block[block.size() - bytes]);
@@ -287,36 +267,20 @@ bool BmpWriteFileFrame::writeRows(Orvi::SeekableDataStreamInterface& output,
   return CodecSupport::forEachRow(rows, [&](std::span<std::uint8_t> pixels, int row) {
     if (waiting == 0) block.assign(blockRows * stride(), 0);
     ++waiting;
-    encoder.pack(pixels, width_, &block[block.size() - waiting * stride()]);
-    return (waiting < blockRows && row + 1 < height_) || flush(row + 1);
+    encoder.pack(pixels, width(), &block[block.size() - waiting * stride()]);
+    return (waiting < blockRows && row + 1 < height()) || flush(row + 1);
   });
 }
 
-void BmpWriteFileFrame::writeSideFiles() {
-  CodecSupport::writeSideFiles(&correlations_, height_, width_, bitCount_);
-}
-
-BmpWriteFile::BmpWriteFile(BmpFormatCodec const& codec) : codec_(codec) {}
+BmpWriteFile::BmpWriteFile(BmpFormatCodec const& codec) : WriteFileBase(codec) {}
 
 BmpWriteFile::BmpWriteFile(BmpFormatCodec const& codec, Orvi::DataStreamInterface* stream)
-    : codec_(codec),
+    : WriteFileBase(codec),
       clientStream_(dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream)) {}
 
 Orvi::WriteImageFileFrameInterface* BmpWriteFile::newWriteImageFileFrameInterface() {
   return new BmpWriteFileFrame(CodecSupport::newSideFiles(codec_, file_));
 }
-
-Orvi::ImageFormatCodec const* BmpWriteFile::formatCodec() const { return &codec_; }
-
-bool BmpWriteFile::setFileName(Orvi::FileSpecifier const& file) {
-  if (file.type() != Orvi::FileSpecifier::Path) return false;
-  file_ = file;
-  return true;
-}
-
-Orvi::FileSpecifier const& BmpWriteFile::fileName() const { return file_; }
-int BmpWriteFile::numFilesInClosureSet() { return 1; }
-Orvi::FileSpecifier BmpWriteFile::getClosureSetMember(int) { return file_; }
 
 int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
                                       Orvi::RowIteratorInterface* rows) {
@@ -325,7 +289,8 @@ int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
   auto* const bmpFrame = dynamic_cast<BmpWriteFileFrame*>(frame);
   if (!bmpFrame)
     fail("Invalid Frame Attributes", FormatCodecException::InvalidFrameAttributes);
-  CodecSupport::requireSize(*rows, bmpFrame->height(), bmpFrame->width());
+  CodecSupport::requireSize(*rows, bmpFrame->height(), bmpFrame->width(),
+                            bmpFrame->deliveredBits());
   if (!bmpFrame->validBitmapInfo())
     fail("Parameters Set mismatch", FormatCodecException::ParametersMismatch);
   if (isWritten_)
@@ -337,7 +302,7 @@ int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
 
   isWritten_ =
       clientStream_ ? writeToClient(*bmpFrame, *rows) : writeToFile(*bmpFrame, *rows);
-  if (isWritten_) bmpFrame->writeSideFiles();
+  if (isWritten_) bmpFrame->writeSideFiles(bmpFrame->bitCount());
   return isWritten_;
 }
 

@@ -275,11 +275,13 @@ void writeSideFiles(PropertyList* properties, int rows, int columns, int bitsPer
   });
 }
 
-void requireSize(Orvi::RowIteratorInterface& rows, int height, int width) {
+void requireSize(Orvi::RowIteratorInterface& rows, int height, int width,
+                 int bitsPerPixel) {
   using Exception = Orvi::FormatCodecException;
   if (rows.numRows() < 1 || rows.numColumns() < 1)
     fail("Invalid RowIterator dimensions", Exception::InvalidRowIteratorDimensions);
-  if (rows.numRows() != height || rows.numColumns() != width)
+  if (rows.numRows() != height || rows.numColumns() != width ||
+      rows.rowBytes() < (std::int64_t{width} * bitsPerPixel + 7) / 8)
     fail("RowIterator-Set Parameters mismatch", Exception::RowIteratorMismatch);
 }
 

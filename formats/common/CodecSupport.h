@@ -25,8 +25,9 @@
 #include "formats/common/CorrelationPropertySetIterator.h"
 #include "formats/common/FormatStreamIo.h"
 
-/// The chores of all codecs. See CodecBase.h for the codec object, OutputFile.h for
-/// writing.
+/// The chores of all codecs. What they answer alike stands in CodecBase.h,
+/// ReadFileBase.h, RowIteratorBase.h and WriteFileBase.h; OutputFile.h looks after the
+/// written file.
 namespace CodecSupport {
 
 // --- Failures
@@ -139,8 +140,10 @@ void writeSideFiles(PropertyList* properties, int rows, int columns, int bitsPer
 
 // --- Rows of a frame being written
 
-/// Throws unless `rows` delivers that size.
-void requireSize(Orvi::RowIteratorInterface& rows, int height, int width);
+/// Throws unless `rows` delivers that size, in rows that hold pixels of so many bits: a
+/// client can describe one model and hand over rows of another.
+void requireSize(Orvi::RowIteratorInterface& rows, int height, int width,
+                 int bitsPerPixel = 1);
 
 /// Calls `use(std::span<std::uint8_t>, int row)` for every row, until it answers false.
 /// False when it did, the rows couldn't begin or the client stopped them.

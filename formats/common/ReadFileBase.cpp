@@ -1,0 +1,71 @@
+#include "formats/common/ReadFileBase.h"
+
+#include <algorithm>
+#include <memory>
+
+using Orvi::DataModelAttributes;
+
+namespace CodecSupport {
+
+ReadFileBase::ReadFileBase(Orvi::ImageFormatCodec const& codec,
+                           Orvi::FileSpecifier const& file)
+    : codec_(codec), file_(file) {}
+
+Orvi::ImageFormatCodec const* ReadFileBase::formatCodec() const { return &codec_; }
+Orvi::FileSpecifier const& ReadFileBase::fileName() const { return file_; }
+int ReadFileBase::numFilesInClosureSet() const { return 1; }
+Orvi::FileSpecifier ReadFileBase::getClosureSetMember(int) const { return file_; }
+int ReadFileBase::numFrames() const { return 1; }
+
+bool ReadFrameBase::isSupportedAccessMethod(AccessMethod method) const {
+  return method == SequentialRows;
+}
+
+int ReadFrameBase::index() const { return 0; }
+
+void ReadFrameBase::dimensions(int& rows, int& columns) const {
+  rows = format_.rows;
+  columns = format_.columns;
+}
+
+DataModelAttributes::DataModelType ReadFrameBase::dataModel() const {
+  return format_.model;
+}
+
+DataModelAttributes::BitsPerPixel ReadFrameBase::bitsPerPixel() const {
+  return format_.bitsPerPixel;
+}
+
+int ReadFrameBase::bitsUsedPerPixel() const { return format_.bitsUsed; }
+DataModelAttributes::DataType ReadFrameBase::dataType() const { return format_.dataType; }
+
+DataModelAttributes::BitFields ReadFrameBase::bitFields() const {
+  return format_.bitFields;
+}
+
+Orvi::Orientation ReadFrameBase::dataOrientation() { return format_.orientation; }
+
+int ReadFrameBase::numPaletteEntries() {
+  return static_cast<int>(format_.palette.size() / 3);
+}
+
+void ReadFrameBase::getPaletteEntries(int count, unsigned char* entries) {
+  std::size_t const wanted = static_cast<std::size_t>(std::max(count, 0)) * 3;
+  std::copy_n(format_.palette.begin(), std::min(wanted, format_.palette.size()), entries);
+}
+
+bool ReadFrameBase::canProvideTileSize(int, int*) const { return false; }
+
+Orvi::FormatCodecPropertyInterface* ReadFrameBase::getProperty(
+    Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) {
+  std::unique_ptr<PropertyList> const list(newPropertySetIterator());
+  return list ? firstProperty(*list, identifier).release() : nullptr;
+}
+
+Orvi::FormatCodecPropertyInterface* ReadFrameBase::getProperty(
+    Orvi::StringBuffer const& name) {
+  std::unique_ptr<PropertyList> const list(newPropertySetIterator());
+  return list ? firstProperty(*list, name).release() : nullptr;
+}
+
+}  // namespace CodecSupport

@@ -1,0 +1,79 @@
+#include "formats/common/WriteFileBase.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace CodecSupport {
+
+WriteFileBase::WriteFileBase(Orvi::ImageFormatCodec const& codec) : codec_(codec) {}
+
+Orvi::ImageFormatCodec const* WriteFileBase::formatCodec() const { return &codec_; }
+
+bool WriteFileBase::setFileName(Orvi::FileSpecifier const& file) {
+  if (file.type() != Orvi::FileSpecifier::Path) return false;
+  file_ = file;
+  return true;
+}
+
+Orvi::FileSpecifier const& WriteFileBase::fileName() const { return file_; }
+int WriteFileBase::numFilesInClosureSet() { return 1; }
+Orvi::FileSpecifier WriteFileBase::getClosureSetMember(int) { return file_; }
+
+WriteFrameBase::WriteFrameBase(SideFiles sideFiles) : sideFiles_(std::move(sideFiles)) {}
+
+bool WriteFrameBase::setDimensions(int rows, int columns) {
+  format_.rows = rows;
+  format_.columns = columns;
+  return true;
+}
+
+bool WriteFrameBase::setDataModel(Orvi::DataModelAttributes::DataModelType type) {
+  format_.model = type;
+  return true;
+}
+
+bool WriteFrameBase::setBitsPerPixel(int) { return true; }
+
+bool WriteFrameBase::setBitsUsedPerPixel(int bits) {
+  format_.bitsUsed = bits;
+  return true;
+}
+
+bool WriteFrameBase::setNumPaletteEntries(int count) {
+  if (count < 0 || count > 256) return false;
+  format_.palette.resize(static_cast<std::size_t>(count) * 3);
+  return true;
+}
+
+bool WriteFrameBase::setPaletteEntries(unsigned char* entries) {
+  std::copy_n(entries, format_.palette.size(), format_.palette.begin());
+  return true;
+}
+
+Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
+    Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) {
+  std::unique_ptr<PropertyList> const list(newPropertySetIterator());
+  return list ? firstProperty(*list, identifier).release() : nullptr;
+}
+
+Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
+    Orvi::StringBuffer const& name) {
+  std::unique_ptr<PropertyList> const list(newPropertySetIterator());
+  return list ? firstProperty(*list, name).release() : nullptr;
+}
+
+bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* property) {
+  Property const correlation = correlationToWrite(property, sideFiles_.get());
+  correlations_.appendProperty(correlation.get());
+  return correlation != nullptr;
+}
+
+void WriteFrameBase::resetProperties() {}
+bool WriteFrameBase::requiredPropertiesSet() const { return true; }
+
+void WriteFrameBase::writeSideFiles(int bitsPerPixel) {
+  CodecSupport::writeSideFiles(&correlations_, format_.rows, format_.columns,
+                               bitsPerPixel);
+}
+
+}  // namespace CodecSupport

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/base/FileSpecifier.h"
+#include "core/codec/WriteImageFileFrameInterface.h"
+#include "core/codec/WriteImageFileInterface.h"
+#include "formats/common/CodecSupport.h"
+#include "formats/common/ReadFileBase.h"
+
+namespace CodecSupport {
+
+/// An image of one file being written. A codec adds `newWriteImageFileFrameInterface` and
+/// `writeImageFileFrame`, and overrides what its format does otherwise; so with the class
+/// below.
+class WriteFileBase : public Orvi::WriteImageFileInterface {
+ public:
+  explicit WriteFileBase(Orvi::ImageFormatCodec const& codec);
+
+  Orvi::ImageFormatCodec const* formatCodec() const override;
+  bool setFileName(Orvi::FileSpecifier const& file) override;
+  Orvi::FileSpecifier const& fileName() const override;
+  int numFilesInClosureSet() override;
+  Orvi::FileSpecifier getClosureSetMember(int index) override;
+
+ protected:
+  Orvi::ImageFormatCodec const& codec_;
+  Orvi::FileSpecifier file_;  // no file before it is named
+};
+
+/// A frame to be written, described by `format_`. It takes correlations and writes them
+/// beside the image. A codec adds `newPropertySetIterator`, in which single properties
+/// are looked up.
+class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
+ public:
+  /// `sideFiles` are those that the output can have, null for none.
+  explicit WriteFrameBase(SideFiles sideFiles);
+
+  bool setDimensions(int rows, int columns) override;
+  bool setDataModel(Orvi::DataModelAttributes::DataModelType type) override;
+  /// The model and the bits used say it all.
+  bool setBitsPerPixel(int bits) override;
+  bool setBitsUsedPerPixel(int bits) override;
+  /// Refuses more than 256 entries.
+  bool setNumPaletteEntries(int count) override;
+  bool setPaletteEntries(unsigned char* entries) override;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) override;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::StringBuffer const& name) override;
+  bool setProperty(Orvi::FormatCodecPropertyInterface const* property) override;
+  /// Correlations stay.
+  void resetProperties() override;
+  bool requiredPropertiesSet() const override;
+
+  /// For an image that is complete. Throws when a side file can't be written.
+  void writeSideFiles(int bitsPerPixel);
+
+ protected:
+  FrameFormat format_;
+  SideFiles const sideFiles_;
+  PropertyList correlations_;  // to write beside the image
+};
+
+}  // namespace CodecSupport
