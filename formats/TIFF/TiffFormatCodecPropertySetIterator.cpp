@@ -98,9 +98,11 @@ class Builder {
                      : unit == RESUNIT_CENTIMETER ? TiffDensity::PerCentimetre
                                                   : TiffDensity::PerInch);
     float x = 1, y = 1;
-    if (!forWriting_ && (!TIFFGetField(file_, TIFFTAG_XRESOLUTION, &x) ||
-                         !TIFFGetField(file_, TIFFTAG_YRESOLUTION, &y)))
-      return;
+    if (!forWriting_) {
+      TIFFGetField(file_, TIFFTAG_XRESOLUTION, &x);
+      // libtiff gives 0 for the one that is missing when the file has the other.
+      if (!TIFFGetField(file_, TIFFTAG_YRESOLUTION, &y) || !(x > 0 && y > 0)) return;
+    }
     density.setValues(x, y);
     append(density);
   }
@@ -173,10 +175,10 @@ class Builder {
   void chooseOrganization(TiffDataOrganization& organization) const {
     using Organization = TiffDataOrganization;
     Organization::Organization chosen = organization.getOrganization();
-    bool const isFax = isBilevel() && layout_.compression >= COMPRESSION_CCITTFAX3 &&
-                       layout_.compression <= COMPRESSION_LZW;
+    bool const isDrawing = isBilevel() && layout_.compression >= COMPRESSION_CCITTFAX3 &&
+                           layout_.compression <= COMPRESSION_LZW;
     constexpr std::int64_t largestStrip = 10 << 20;
-    if (!isFax &&
+    if (!isDrawing &&
         (layout_.columns * bitsPerPixel_ + 7) / 8 * layout_.rows > largestStrip) {
       chosen = Organization::Strips;
       organization.setOrganizationAllowance(Organization::SingleStrip, false);

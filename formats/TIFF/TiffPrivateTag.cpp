@@ -36,7 +36,10 @@ std::size_t itemBytes(int type) {
 /// Whether items of a type can go where libtiff expects those of the field.
 bool fits(int type, TIFFField const* field) {
   int const expected = TIFFFieldDataType(field);
-  return itemBytes(type) == static_cast<std::size_t>(TIFFFieldSetGetSize(field)) &&
+  // This one goes in and out as a pair.
+  int const items = TIFFFieldTag(field) == TIFFTAG_DOTRANGE ? 2 : 1;
+  return items * itemBytes(type) ==
+             static_cast<std::size_t>(TIFFFieldSetGetSize(field)) &&
          (type == expected || (itemBytes(type) == 1 && itemBytes(expected) == 1));
 }
 
