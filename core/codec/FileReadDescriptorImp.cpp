@@ -14,7 +14,7 @@
 #include "core/codec/ResolvedFile.h"
 #include "core/codec/SubSamplingInterface.h"
 #include "core/codec/SubSamplingRowIteratorInterface.h"
-#include "core/pipeline/ImageFilterException.h"
+#include "core/pipeline/Filtered.h"
 #include "core/session/ORVISession.h"
 #include "core/transform/ReorientFilter.h"
 #include "core/transform/ResampleFilter.h"
@@ -68,22 +68,6 @@ int scaledLength(int length, double factor) {
   if (!(scaled >= 1)) return 1;
   return scaled < std::numeric_limits<int>::max() ? static_cast<int>(scaled)
                                                   : std::numeric_limits<int>::max();
-}
-
-/// What `makeFilter` builds on the rows, or null, and then `input` still has them.
-template <typename MakeFilter>
-Rows filtered(Rows& input, MakeFilter makeFilter) {
-  RowProviderInterface* const given = input.release();
-  try {
-    Rows output(makeFilter(given));
-    if (!output) input.reset(given);
-    return output;
-  } catch (ImageFilterException* thrown) {
-    // Of all failures this one alone leaves the input to its owner.
-    if (thrown->getExceptionType() == ImageFilterException::NoValidInputs)
-      input.reset(given);
-    throw;
-  }
 }
 
 Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter) {

@@ -1,6 +1,7 @@
 #include "core/image/TiledImage.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <limits>
 #include <new>
@@ -441,13 +442,20 @@ bool TiledImage::readsFromFile() const {
 }
 
 RowProviderInterface* TiledImage::readFromFile(Size const& size, Offset const& offset,
-                                               Size const& delivered) const {
+                                               Size const& wanted) const {
   std::unique_ptr<FileReadDescriptor> file;
   {
     std::lock_guard const lock(fileLock_);
     file = std::make_unique<FileReadDescriptor>(*file_);
   }
   FileReadDescriptorImp* const frame = implementation(*file);
+  Size delivered = size, first, second;
+  if (wanted != size && frame->getAvailableResolution(size, wanted, first, second)) {
+    auto const distance = [&](Size const& offered) {
+      return std::abs(static_cast<long long>(offered.width) - wanted.width);
+    };
+    delivered = distance(first) < distance(second) ? first : second;
+  }
   std::unique_ptr<RowProviderInterface> rows(delivered == size
                                                  ? frame->read(size, offset)
                                                  : frame->read(size, offset, delivered));

@@ -69,10 +69,11 @@ class TiledImage : public ImageImp {
   /// Whether rows are read from the image's file instead of its tiles: the file reads at
   /// reduced resolution, and the image shows what is in it.
   bool readsFromFile() const;
-  /// The region from the file, delivered at the given size. It has a file of its own, so
-  /// that several can be read at once. Only where `readsFromFile` says so.
+  /// The region from the file, at the offered resolution that is nearest to `wanted`. It
+  /// has a file of its own, so that several can be read at once. Only where `readsFromFile`
+  /// says so.
   RowProviderInterface* readFromFile(Size const& size, Offset const& offset,
-                                     Size const& delivered) const;
+                                     Size const& wanted) const;
 
   // Tiles, for those who compose, decompose and edit. Positions are not checked.
 

@@ -6,17 +6,14 @@
 #include <memory>
 #include <vector>
 
-#include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FileReadDescriptorImp.h"
+#include "core/image/ImageRep.h"
 #include "core/image/Internal.h"
-#include "core/image/TiledImage.h"
-#include "core/model/BitonalModel.h"
+#include "core/model/KnownModel.h"
 #include "core/model/RgbGrayModel.h"
-#include "core/model/RgbModel.h"
-#include "core/model/RgbPaletteModel.h"
-#include "core/pipeline/ImageFilterException.h"
+#include "core/pipeline/Filtered.h"
 #include "core/transform/BitonalResamplers.h"
 #include "core/transform/HorizontalResamplers.h"
+#include "core/transform/ReadReduced.h"
 #include "core/transform/Scale.h"
 #include "core/transform/VerticalResamplers.h"
 
@@ -228,62 +225,13 @@ bool isPlainFloat(DataModel const& model) {
          resamplersOfData(model) == Resamplers::Float32;
 }
 
-/// A client's own colour model says nothing about its pixels. This is the first of the
-/// library's models that it converts to; null when none is needed or found.
-std::unique_ptr<DataModel const> knownModelFor(DataModel const& model) {
-  auto const* color = dynamic_cast<ColorModelInterface const*>(&model);
-  if (!color || model.dataModelType() != DataModelAttributes::TypeData) return nullptr;
-  std::unique_ptr<RgbModel const> known[] = {
-      std::make_unique<BitonalModel>(), std::make_unique<RgbGrayModel>(),
-      std::make_unique<RgbPaletteModel>(256), std::make_unique<RgbModel>()};
-  for (auto& candidate : known)
-    if (color->canConvertTo(candidate.get())) return std::move(candidate);
-  return nullptr;
-}
-
-RowProviderInterface* readAsAvailable(Image const* image, Size const& regionSize,
-                                      Offset const& regionOffset, Size const& target) {
-  ImageRep const* rep = Internal::getRep(image);
-  auto const* tiled = dynamic_cast<TiledImage const*>(rep);
-  if (!tiled || !tiled->readsFromFile()) return rep->read(regionSize, regionOffset);
-
-  // Other threads can be using the image's own descriptor.
-  FileReadDescriptor file(*tiled->fileReadDescriptor());
-  auto* descriptor = dynamic_cast<FileReadDescriptorImp*>(Internal::getRep(&file));
-  Size first;
-  Size second;
-  if (!descriptor ||
-      !descriptor->getAvailableResolution(tiled->size(), target, first, second))
-    return rep->read(regionSize, regionOffset);
-  auto const distance = [&](Size const& size) {
-    return std::abs(std::int64_t(size.width) - target.width);
-  };
-  std::unique_ptr<RowProviderInterface> rows(tiled->readFromFile(
-      regionSize, regionOffset, distance(first) < distance(second) ? first : second));
-  if (!rows || !rows->isValid()) return rep->read(regionSize, regionOffset);
-
-  // The alphas of grey values may have been set on the image.
-  if (tiled->dataModel()->dataModelType() == DataModelAttributes::TypeRgbGray &&
-      rows->dataModel()->dataModelType() == DataModelAttributes::TypeRgbGray) {
-    auto const* from = dynamic_cast<RgbGrayModel const*>(tiled->dataModel());
-    auto const* to = dynamic_cast<RgbGrayModel const*>(rows->dataModel());
-    for (int gray = 0; from && to && gray < 256; ++gray)
-      to->setAlpha(gray, from->alpha(gray));
-  }
-  return rows.release();
-}
-
-/// What `change` makes of the rows, which are deleted when it leaves them to the caller.
-template <typename Change>
-RowProviderInterface* changed(RowProviderInterface* rows, Change change) {
-  try {
-    RowProviderInterface* result = change(rows);
-    if (!result) delete rows;
-    return result;
-  } catch (ImageFilterException* exception) {
-    if (exception->getExceptionType() == ImageFilterException::NoValidInputs) delete rows;
-    throw;
-  }
+/// The region, at a reduced resolution where the image's file has one.
+std::unique_ptr<RowProviderInterface> readRegion(Image const* image, Size const& size,
+                                                 Offset const& offset,
+                                                 Size const& target) {
+  ImageRep const& rep = *Internal::getRep(image);
+  if (auto rows = readReduced(rep, size, offset, target)) return rows;
+  return std::unique_ptr<RowProviderInterface>(rep.read(size, offset));
 }
 
 }  // namespace
@@ -325,11 +273,13 @@ RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSi
                                         Offset const& regionOffset,
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, Size const& target) {
-  return changed(readAsAvailable(image, regionSize, regionOffset, target),
-                 [&](RowProviderInterface* rows) {
-                   return newResampleFilter(rows, target, type, fast, alphaAware, false,
-                                            nullptr);
-                 });
+  auto rows = readRegion(image, regionSize, regionOffset, target);
+  return filtered(rows,
+                  [&](RowProviderInterface* input) {
+                    return newResampleFilter(input, target, type, fast, alphaAware, false,
+                                             nullptr);
+                  })
+      .release();
 }
 
 RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target) {
@@ -340,9 +290,11 @@ RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& ta
 
 RowProviderInterface* newScaleFilter(Image const* image, Size const& regionSize,
                                      Offset const& regionOffset, Size const& target) {
-  return changed(
-      readAsAvailable(image, regionSize, regionOffset, target),
-      [&](RowProviderInterface* rows) { return newScaleFilter(rows, target); });
+  auto rows = readRegion(image, regionSize, regionOffset, target);
+  return filtered(
+             rows,
+             [&](RowProviderInterface* input) { return newScaleFilter(input, target); })
+      .release();
 }
 
 RowProviderInterface* newScaleFilter(Image const* image, Size const& target) {
