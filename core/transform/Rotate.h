@@ -42,7 +42,7 @@ class Rotate : public ImageFilter {
   Size firstSize_;
   Size secondSize_;
   int raised_ = 0;  // by the vertical shear, against its transform
-  Offset origin_;  // of the output in the rows of the last shear
+  Offset origin_;   // of the output in the rows of the last shear
   DataBuffer shearedRow_;
   int bytesPerPixel_ = 0;
   int rowsRemaining_ = 0;

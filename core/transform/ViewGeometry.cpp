@@ -1,0 +1,141 @@
+#include "core/transform/ViewGeometry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <tuple>
+#include <utility>
+
+#include "core/transform/OrientedRotate.h"
+
+namespace Orvi {
+
+namespace {
+
+BoundingBox transposed(BoundingBox const& box) {
+  return BoundingBox(Offset(box.minimum.y, box.minimum.x),
+                     Offset(box.maximum.y, box.maximum.x));
+}
+
+/// The part of an image within four corners; false when there is none.
+bool findPart(Size const& image, Point2d const (&corners)[4], BoundingBox& part) {
+  BoundingBox const all = boxOf(image);
+  if (all.getIntersection(4, corners, part)) return true;
+  // They can all lie within the last pixels.
+  BoundingBox const withEdges(Offset(0, 0), Offset(image.width, image.height));
+  return withEdges.getIntersection(4, corners, part) && part.getIntersection(all, part);
+}
+
+}  // namespace
+
+bool ViewFrame::hasExtent() const {
+  double const area = xAxis.length() * yAxis.length();
+  return image.width > 0 && image.height > 0 && area > 0 && std::isfinite(area);
+}
+
+ViewGeometry::ViewGeometry(ViewFrame const& frame) : frame_(frame) {
+  OrientedRotate::getOrientationAndSmallAngle(frame.xAxis, frame.yAxis, orientation,
+                                              smallAngle);
+}
+
+BoundingBox ViewGeometry::mirrored(BoundingBox box) const {
+  int const right = frame_.image.width - 1, lowest = frame_.image.height - 1;
+  if (orientation & 1)
+    std::tie(box.minimum.x, box.maximum.x) =
+        std::pair(right - box.maximum.x, right - box.minimum.x);
+  if (orientation & 2)
+    std::tie(box.minimum.y, box.maximum.y) =
+        std::pair(lowest - box.maximum.y, lowest - box.minimum.y);
+  return box;
+}
+
+BoundingBox ViewGeometry::toImage(BoundingBox const& upright) const {
+  return mirrored(isTransposed() ? transposed(upright) : upright);
+}
+
+BoundingBox ViewGeometry::toUpright(BoundingBox const& region) const {
+  BoundingBox const box = mirrored(region);
+  return isTransposed() ? transposed(box) : box;
+}
+
+bool ViewGeometry::find(BoundingBox const& readable) {
+  Size const output = frame_.output;
+  Vector2d across(output.width - 1, 0), down(0, output.height - 1);
+  Vector2d toCorner(-frame_.origin.x, -frame_.origin.y);
+  for (Vector2d* vector : {&across, &down, &toCorner}) vector->rotate(-smallAngle);
+
+  Size image = frame_.image;
+  Vector2d extent(frame_.xAxis.length(), frame_.yAxis.length());
+  bool mirroredAcross = orientation & 1, mirroredDown = orientation & 2;
+  if (isTransposed()) {
+    std::swap(image.width, image.height);
+    std::swap(extent.x, extent.y);
+    std::swap(mirroredAcross, mirroredDown);
+  }
+  scale_.set(extent.x / image.width, extent.y / image.height);
+  corner_.set(toCorner.x + (mirroredAcross ? extent.x : 0),
+              toCorner.y + (mirroredDown ? extent.y : 0));
+
+  Point2d corners[] = {corner_, corner_ + across, corner_ + across + down,
+                       corner_ + down};
+  for (Point2d& point : corners) point.set(point.x / scale_.x, point.y / scale_.y);
+  readable_ = toUpright(readable);
+  if (!findPart(image, corners, part_) || !part_.getIntersection(readable_, part_))
+    return false;
+  fillsOutput_ =
+      std::all_of(std::begin(corners), std::end(corners), [this](Point2d const& point) {
+        return point.x >= part_.minimum.x && point.x < part_.maximum.x + 1.0 &&
+               point.y >= part_.minimum.y && point.y < part_.maximum.y + 1.0;
+      });
+  return true;
+}
+
+void ViewGeometry::addMargin() {
+  // Kernels look at neighbours, and turning and rounding reach over the edges.
+  auto const margin = [this](double scale) {
+    return smallAngle == 0 && scale == 1 ? 0 : std::ceil(2 / scale);
+  };
+  double const x = margin(scale_.x), y = margin(scale_.y);
+  Offset& first = part_.minimum;
+  Offset& last = part_.maximum;
+  first.set(std::max(readable_.minimum.x, toPixel(first.x - x)),
+            std::max(readable_.minimum.y, toPixel(first.y - y)));
+  last.set(std::min(readable_.maximum.x, toPixel(last.x + x)),
+           std::min(readable_.maximum.y, toPixel(last.y + y)));
+}
+
+bool ViewGeometry::isExtremelyMagnified() const {
+  return scale_.x > 1.5 * frame_.output.width && scale_.y > 1.5 * frame_.output.height;
+}
+
+Point2d ViewGeometry::renderedExtent() const {
+  return Point2d((part_.maximum.x - part_.minimum.x + 1) * scale_.x,
+                 (part_.maximum.y - part_.minimum.y + 1) * scale_.y);
+}
+
+bool ViewGeometry::overflows() const {
+  Point2d const extent = renderedExtent();
+  return std::max(extent.x, extent.y) > std::numeric_limits<int>::max();
+}
+
+Size ViewGeometry::renderedSize(Orientation remaining) const {
+  Point2d const extent = renderedExtent();
+  // A whole number can come out slightly higher.
+  int const width = toPixel(std::ceil(extent.x - 1e-6));
+  int const height = toPixel(std::ceil(extent.y - 1e-6));
+  return remaining < OrientationTransposed ? Size(width, height) : Size(height, width);
+}
+
+Point2d ViewGeometry::placement() const {
+  // Turning moves the middle of a pixel against its corner.
+  Vector2d const middle = Vector2d(0.5, 0.5).rotate(-smallAngle) - Vector2d(0.5, 0.5);
+  // Whole pixels are rendered: the part is slightly larger than in the view.
+  Size const rendered = renderedSize(OrientationTopDown);
+  Point2d const exact = renderedExtent();
+  return Point2d(
+      corner_.x - part_.minimum.x * scale_.x + (rendered.width - exact.x) / 2 + middle.x,
+      corner_.y - part_.minimum.y * scale_.y + (rendered.height - exact.y) / 2 +
+          middle.y);
+}
+
+}  // namespace Orvi

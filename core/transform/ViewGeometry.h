@@ -1,0 +1,84 @@
+#pragma once
+
+#include "core/base/BoundingBox.h"
+#include "core/base/Offset.h"
+#include "core/base/Point2d.h"
+#include "core/base/Size.h"
+#include "core/base/Vector2d.h"
+#include "core/base/WholePixel.h"
+#include "core/image/Orientation.h"
+
+namespace Orvi {
+
+/// An image as a view has it, in the output's pixels: its corner, its whole top edge and
+/// its whole left edge.
+struct ViewFrame {
+  Size image;
+  Size output;
+  Point2d origin;
+  Vector2d xAxis;
+  Vector2d yAxis;
+
+  /// An image without an extent can't be seen.
+  bool hasExtent() const;
+};
+
+/// The part of an image that a view shows. Quarter turns and mirroring bring the image
+/// close to the view: what is called upright here is the image after them.
+class ViewGeometry {
+ public:
+  explicit ViewGeometry(ViewFrame const& frame);
+
+  Orientation orientation;
+  double smallAngle;  // left to turn after the orientation
+
+  /// Finds the part in view within `readable`, a region of the image; false when there is
+  /// none. The rest is known after this.
+  bool find(BoundingBox const& readable);
+  /// Adds what rendering needs beyond the part in view.
+  void addMargin();
+
+  /// The part as a region of the image.
+  BoundingBox imageRegion() const { return toImage(part_); }
+  /// The pixel shown first.
+  Offset firstPixel() const {
+    return toImage(BoundingBox(part_.minimum, part_.minimum)).minimum;
+  }
+  /// Whether the part fills the output.
+  bool fillsOutput() const { return fillsOutput_; }
+  /// Whether a single pixel of the image is larger than the output.
+  bool isExtremelyMagnified() const;
+  /// Whether the part is more output pixels wide or high than there are numbers for.
+  bool overflows() const;
+  bool isTransposed() const { return orientation >= OrientationTransposed; }
+  /// The part's size in the output, for rows that are still to be turned by `remaining`.
+  Size renderedSize(Orientation remaining) const;
+  /// Where in the rendered part the output's first pixel lies, before the small turn.
+  Point2d placement() const;
+
+ private:
+  BoundingBox mirrored(BoundingBox box) const;
+  BoundingBox toImage(BoundingBox const& upright) const;
+  BoundingBox toUpright(BoundingBox const& region) const;
+  Point2d renderedExtent() const;
+
+  ViewFrame frame_;
+  Vector2d scale_;  // output pixels to a pixel of the upright image
+  Point2d
+      corner_;  // of the output, from that of the upright image, before the small turn
+  BoundingBox readable_;  // this and the next of the upright image
+  BoundingBox part_;
+  bool fillsOutput_ = false;
+};
+
+/// All pixels of an image, or of a region of it.
+inline BoundingBox boxOf(Size const& size, Offset const& offset = Offset(0, 0)) {
+  return BoundingBox(offset, Offset(toPixel(double(offset.x) + size.width - 1),
+                                    toPixel(double(offset.y) + size.height - 1)));
+}
+
+inline Size sizeOf(BoundingBox const& box) {
+  return Size(box.maximum.x - box.minimum.x + 1, box.maximum.y - box.minimum.y + 1);
+}
+
+}  // namespace Orvi

@@ -1,0 +1,346 @@
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <numbers>
+#include <utility>
+
+#include "core/image/Image.h"
+#include "core/image/ImageContext.h"
+#include "core/image/Internal.h"
+#include "core/image/TiledImage.h"
+#include "core/model/ChannelExchange.h"
+#include "core/model/ConvertRows.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbPaletteModel.h"
+#include "core/pipeline/BlankSource.h"
+#include "core/pipeline/Filtered.h"
+#include "core/transform/AlignToBox.h"
+#include "core/transform/ApplyAffine.h"
+#include "core/transform/ImageView.h"
+#include "core/transform/MovedRows.h"
+#include "core/transform/Orient.h"
+#include "core/transform/OrientedRotate.h"
+#include "core/transform/ReadReduced.h"
+#include "core/transform/ResampleFilter.h"
+#include "core/transform/Scale.h"
+#include "core/transform/ShearFilter.h"
+
+namespace Orvi {
+
+namespace {
+
+using Attributes = DataModelAttributes;
+using Rows = std::unique_ptr<RowProviderInterface>;
+
+/// An 8-bit RGBA colour as a pixel of the model, zero where it has no colours. Other
+/// colours stay.
+ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
+  if (color.pixelType != Attributes::PixelRgb || model.pixelType() == color.pixelType)
+    return color;
+  ImagePixel result(model.pixelType());
+  if (auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model)) {
+    result.set(palette->nearestColorIndex(color.as<std::uint32_t>()));
+    return result;
+  }
+  Rows rows = std::make_unique<BlankSource>(Size(1, 1), color, RgbModel());
+  if (Rows const converted = convertRows(rows, model)) {
+    DataBuffer row(std::max(converted->bytesPerRow(), int(sizeof result.value)));
+    converted->getNextRow(row);
+    std::copy_n(row.dataPtr(), sizeof result.value, result.value);
+    if (model.bitsPerPixel() == Attributes::Bits1) result.value[0] >>= 7;
+  }
+  return result;
+}
+
+bool isElongated(Size const& output) {
+  return output.width / 12.0 > output.height || output.height / 12.0 > output.width;
+}
+
+/// Whether the axes are so far from a right angle that it shows.
+bool isSlanted(ViewFrame const& frame) {
+  Vector2d upright = frame.xAxis.perpVector().normal() * frame.yAxis.length();
+  if (upright.dotProduct(frame.yAxis) < 0) upright.negate();
+  double const angle = frame.xAxis.angleTo(frame.yAxis);
+  return std::fabs(angle - std::numbers::pi / 2) > 0.0087222 &&
+         (upright - frame.yAxis).length() > 1.0;
+}
+
+/// How far resized rows lie before their place. Kernels and nearest neighbour put the
+/// middle of the first pixel into the middle of the first output pixel, whatever its
+/// size.
+Vector2d lagOf(RowProviderInterface const& resized,
+               RowProviderInterface const* original) {
+  Vector2d lag(0, 0);
+  Size const last = resized.size();
+  auto const* stage = dynamic_cast<ImageFilter const*>(&resized);
+  while (stage && stage != original) {
+    RowProviderInterface const* const input = stage->input(0);
+    Size const from = input->size(), to = stage->size();
+    double const across = double(to.width) / from.width;
+    double const down = double(to.height) / from.height;
+    // From twice the width on nearest neighbour repeats pixels in their place.
+    bool const repeats = across >= 2 && dynamic_cast<Scale const*>(stage);
+    if (!repeats) lag.x += (across - 1) / 2 * last.width / to.width;
+    lag.y += (down - 1) / 2 * last.height / to.height;
+    stage = input == original ? nullptr : dynamic_cast<ImageFilter const*>(input);
+  }
+  return lag;
+}
+
+Vector2d turnedBy(Orientation orientation, Vector2d vector) {
+  if (orientation & 1) vector.x = -vector.x;
+  if (orientation & 2) vector.y = -vector.y;
+  if (orientation >= OrientationTransposed) std::swap(vector.x, vector.y);
+  return vector;
+}
+
+/// Whether a strip turned by the angle ends nearly where it would without.
+bool isAlmostStraight(double angle, Size const& strip) {
+  int const length = std::max(strip.width, strip.height) - 1;
+  Vector2d const end = Vector2d(length, 0).rotate(-angle);
+  return (end - Vector2d(length, 0)).length() < 5.0 && end.y / length < 0.001;
+}
+
+bool isPlainFloat(DataModel const& model) {
+  return model.dataModelType() == Attributes::TypeData &&
+         model.bitsPerPixel() == Attributes::Bits32 &&
+         model.dataType() == Attributes::DataFloat;
+}
+
+/// Data that the kernels take for grey, which it can't become.
+bool isBareByte(DataModel const& model) {
+  return model.dataModelType() == Attributes::TypeData &&
+         model.bitsPerPixel() <= Attributes::Bits8 &&
+         !dynamic_cast<ColorModelInterface const*>(&model);
+}
+
+}  // namespace
+
+/// One call of `getViewedImageData`.
+struct ImageView::Rendering {
+  ImageView const& view;
+  Resample::FilterTypes type;
+  bool fast;
+  RotationMethod method;
+  ImagePixel const* noData;
+
+  RowProviderInterface* ofImage() const;
+  RowProviderInterface* ofRows(RowProviderInterface* input) const;
+
+ private:
+  bool needsMapping(DataModel const& model, ViewGeometry const& geometry) const;
+  RowProviderInterface* mapped(Image const& image, BoundingBox const& region) const;
+  RowProviderInterface* inOneColor(ImageRep& image, Offset const& pixel) const;
+  Rows resized(Rows rows, Size const& target, Vector2d& lag) const;
+  Rows turned(Rows rows, Orientation orientation, double angle, ImagePixel const& fill,
+              Point2d& placement) const;
+  Rows placed(Rows rows, Orientation orientation, ViewGeometry const& geometry) const;
+};
+
+/// Whether only a mapping pixel by pixel can show the view.
+bool ImageView::Rendering::needsMapping(DataModel const& model,
+                                        ViewGeometry const& geometry) const {
+  if (view.output_.width < 3 || view.output_.height < 3 || isSlanted(view.frame()))
+    return true;
+  return geometry.smallAngle != 0 && model.dataModelType() == Attributes::TypeData &&
+         !canShear(model, view.returnRawData_);
+}
+
+RowProviderInterface* ImageView::Rendering::mapped(Image const& image,
+                                                   BoundingBox const& region) const {
+  DataModel const& model = *Internal::getRep(&image)->dataModel();
+  bool const isRgb = RgbModel::isRgb(model.dataModelType());
+  return applyAffine(
+      &image, region, isRgb ? view.fillColor_ : colorIn(model, view.fillColor_),
+      view.output_, view.origin_, view.xAxis_, view.yAxis_, view.returnRawData_);
+}
+
+RowProviderInterface* ImageView::Rendering::inOneColor(ImageRep& image,
+                                                       Offset const& pixel) const {
+  std::unique_ptr<ImageContext> const context(Internal::makeContext(
+      image.createContext(ImageContext::ReadOnly, image.size(), Offset(0, 0), 1)));
+  auto* const rows = new BlankSource(view.output_, context->getPixel(pixel.x, pixel.y),
+                                     *image.dataModel());
+  return view.returnRawData_ ? rows : convertIfNeeded(rows);
+}
+
+/// `lag` is how far the rows lie before their place.
+Rows ImageView::Rendering::resized(Rows rows, Size const& target, Vector2d& lag) const {
+  if (rows->size() == target)
+    return view.returnRawData_ ? std::move(rows) : Rows(convertIfNeeded(rows.release()));
+  auto const resampled = [&](Resample::FilterTypes kernel) {
+    return filtered(rows, [&](RowProviderInterface* input) {
+      return newResampleFilter(input, target, kernel, fast, view.transparency_,
+                               view.returnRawData_, noData);
+    });
+  };
+  RowProviderInterface const* const original = rows.get();
+  // Pixels that can't be mixed can still be picked.
+  Rows result =
+      resampled(isBareByte(*original->dataModel()) ? Resample::NearestNeighbor : type);
+  if (!result && !noData) result = resampled(Resample::NearestNeighbor);
+  if (!result) return nullptr;
+
+  lag = lagOf(*result, original);
+  Offset const distance(std::max(0, toPixel(std::ceil(lag.x - 0.5))),
+                        std::max(0, toPixel(std::ceil(lag.y - 0.5))));
+  if (distance == Offset(0, 0)) return result;
+  lag -= Vector2d(distance.x, distance.y);
+  return std::make_unique<MovedRows>(result.release(), distance);
+}
+
+Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double angle,
+                                  ImagePixel const& fill, Point2d& placement) const {
+  if (angle == 0) {
+    if (orientation != OrientationTopDown)
+      rows.reset(new Orient(rows.release(), orientation));
+    return rows;
+  }
+  auto const quality = method == Interpolated ? Rotate::Interpolated : Rotate::Rounded;
+  auto const placedBy = [&](auto* rotate) {
+    rotate->transform(placement);
+    return rotate;
+  };
+  return filtered(rows, [&](RowProviderInterface* input) -> RowProviderInterface* {
+    if (orientation == OrientationTopDown)
+      return placedBy(new Rotate(input, angle, fill, quality, view.transparency_,
+                                 view.returnRawData_));
+    return placedBy(new OrientedRotate(input, orientation, angle, fill, quality,
+                                       view.transparency_, view.returnRawData_));
+  });
+}
+
+/// The output, from rows of the part in view that are still to be turned by the
+/// orientation.
+Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
+                                  ViewGeometry const& geometry) const {
+  DataModel const& model = *rows->dataModel();
+  bool const keepsModel =
+      view.returnRawData_ || !dynamic_cast<ColorModelInterface const*>(&model);
+  ImagePixel fill = keepsModel ? colorIn(model, view.fillColor_) : view.fillColor_;
+  bool const isPalette = model.dataModelType() == Attributes::TypeRgbPalette;
+  ImagePixel const cornerFill = isPalette ? colorIn(model, fill) : fill;
+
+  Vector2d lag(0, 0);
+  rows = resized(std::move(rows), geometry.renderedSize(orientation), lag);
+  if (!rows) return nullptr;
+  Point2d corner = geometry.placement() + -turnedBy(orientation, lag);
+  rows = turned(std::move(rows), orientation, geometry.smallAngle, cornerFill, corner);
+  Offset const placement(nearestPixel(corner.x), nearestPixel(corner.y));
+
+  if (auto const* const filter = dynamic_cast<ImageFilter const*>(rows.get()))
+    filter->convertColor(fill);
+  if (placement == Offset(0, 0) && rows->size() == view.output_) return rows;
+  return filtered(rows, [&](RowProviderInterface* input) {
+    return new AlignToBox(input, placement, view.output_, fill);
+  });
+}
+
+RowProviderInterface* ImageView::Rendering::ofImage() const {
+  ImageRep* const image = view.image_ ? Internal::getRep(view.image_) : nullptr;
+  ViewFrame const frame = view.frame();
+  if (!image || !image->isValid() || !frame.hasExtent()) return nullptr;
+
+  DataModel const& model = *image->dataModel();
+  ViewGeometry geometry(frame);
+  bool const elongated = isElongated(view.output_);
+  auto const* const tiled = dynamic_cast<TiledImage const*>(image);
+  bool const readsFromFile = tiled && tiled->readsFromFile();
+  if (needsMapping(model, geometry) || view.imageSize_.width < 4 ||
+      view.imageSize_.height < 4 ||
+      (readsFromFile && elongated && std::fabs(geometry.smallAngle) > 0.008))
+    return mapped(*view.image_, view.regionOfInterest_);
+  if (elongated && isAlmostStraight(geometry.smallAngle, view.output_))
+    geometry.smallAngle = 0;
+  if (geometry.smallAngle != 0 && !canShear(model, view.returnRawData_)) return nullptr;
+
+  if (!geometry.find(view.regionOfInterest_)) return nullptr;
+  Size const part = sizeOf(geometry.imageRegion());
+  if (part.width <= 2 && part.height <= 2 && geometry.fillsOutput())
+    return inOneColor(*image, geometry.firstPixel());
+  if (geometry.isExtremelyMagnified())
+    return mapped(*view.image_, view.regionOfInterest_);
+  if (geometry.overflows()) return nullptr;
+
+  geometry.addMargin();
+  BoundingBox const region = geometry.imageRegion();
+  Size const size = sizeOf(region);
+  Orientation orientation = geometry.orientation;
+  Size const wanted = geometry.renderedSize(orientation);
+  Rows rows = readReduced(*image, size, region.minimum, wanted);
+  if (!rows) {
+    // Turning is cheapest where there are the fewest pixels.
+    bool const turnLater =
+        geometry.isTransposed() && std::int64_t(size.width) * size.height / 2 >
+                                       std::int64_t(wanted.width) * wanted.height;
+    Orientation const read = turnLater ? OrientationTopDown : orientation;
+    rows.reset(image->read(size, region.minimum, read));
+    if (!turnLater) orientation = OrientationTopDown;
+  }
+  return placed(std::move(rows), orientation, geometry).release();
+}
+
+RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) const {
+  if (!input || !input->isValid() || view.output_.width < 1 || view.output_.height < 1)
+    return nullptr;
+  ViewFrame frame = view.frame();
+  frame.image = input->size();
+  if (!frame.hasExtent()) return nullptr;
+
+  DataModel const& model = *input->dataModel();
+  BoundingBox const all = boxOf(frame.image);
+  ViewGeometry geometry(frame);
+  bool const isTurned = geometry.smallAngle != 0;
+  bool const isRawData =
+      view.returnRawData_ && model.dataModelType() == Attributes::TypeData;
+  bool maps = needsMapping(model, geometry) || (isRawData && isTurned);
+  // All that can be refused is refused before the rows are touched.
+  if (!maps) {
+    if (isTurned && !canShear(model, view.returnRawData_)) return nullptr;
+    if (!geometry.find(all)) return nullptr;
+    maps = geometry.isExtremelyMagnified();
+    if (!maps && geometry.overflows()) return nullptr;
+  }
+  if (maps) {
+    Image const image(input, DataModel::TileAutomatic);
+    return mapped(image, all);
+  }
+
+  geometry.addMargin();
+  BoundingBox const region = geometry.imageRegion();
+  Size const size = sizeOf(region);
+  if (noData && !isPlainFloat(model) &&
+      geometry.renderedSize(geometry.orientation) != size)
+    return nullptr;
+  Rows rows(input);
+  if (region != all)
+    rows.reset(new AlignToBox(rows.release(), region.minimum, size,
+                              ImagePixel(model.pixelType())));
+  return placed(std::move(rows), geometry.orientation, geometry).release();
+}
+
+RowProviderInterface* ImageView::getViewedImageData(Resample::FilterTypes type, bool fast,
+                                                    RotationMethod method) {
+  return Rendering{*this, type, fast, method, nullptr}.ofImage();
+}
+
+RowProviderInterface* ImageView::getViewedImageData(ImagePixel noData,
+                                                    Resample::FilterTypes type, bool fast,
+                                                    RotationMethod method) {
+  return Rendering{*this, type, fast, method, &noData}.ofImage();
+}
+
+RowProviderInterface* ImageView::getViewedImageData(RowProviderInterface* input,
+                                                    Resample::FilterTypes type, bool fast,
+                                                    RotationMethod method) {
+  return Rendering{*this, type, fast, method, nullptr}.ofRows(input);
+}
+
+RowProviderInterface* ImageView::getViewedImageData(RowProviderInterface* input,
+                                                    ImagePixel noData,
+                                                    Resample::FilterTypes type, bool fast,
+                                                    RotationMethod method) {
+  return Rendering{*this, type, fast, method, &noData}.ofRows(input);
+}
+
+}  // namespace Orvi
