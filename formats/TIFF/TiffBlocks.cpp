@@ -11,13 +11,12 @@
 
 namespace {
 
-/// What libtiff makes of colours that only it converts.
+/// Of colours after their conversion.
 TiffLayout convertedLayout() {
   TiffLayout layout;
   layout.photometric = TiffLayout::Rgb;
   layout.bitsPerSample = 8;
-  layout.samplesPerPixel = 4;
-  layout.extraSamples = {TiffLayout::UnassociatedAlpha};
+  layout.samplesPerPixel = 3;
   layout.model = Orvi::DataModelAttributes::TypeRgb;
   layout.bits = Orvi::DataModelAttributes::Bits32;
   return layout;
@@ -42,65 +41,68 @@ TiffBlocks::TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample)
       lineBytes_((width_ * pixels_.pixelBits() + 7) / 8),
       planeBytes_(lineBytes_ * length_),
       blank_(layout.isCcitt() && layout.photometric == TiffLayout::BlackIsZero ? 0xFF
-                                                                               : 0) {}
+                                                                               : 0) {
+  if (layout.isCcitt()) fax_ = std::make_unique<TiffFaxDecoder>(handle, layout, width_);
+  if (layout.needsConversion())
+    colours_ = std::make_unique<TiffYCbCr>(handle.get(), layout);
+}
 
-bool TiffBlocks::read(std::int64_t row, std::int64_t column, std::uint8_t* block) const {
+bool TiffBlocks::read(std::int64_t row, std::int64_t column, std::uint8_t* block) {
   // Nothing of another block stays where this one has no data.
   std::memset(block, blank_, static_cast<std::size_t>(bytes()));
   std::scoped_lock const lock(handle_.lock());
-  bool const isRead = layout_.needsConversion() ? convert(row, column, block)
-                                                : decode(row, column, block);
+  bool const isRead = decode(row, column, block);
   if (!isRead) std::memset(block, blank_, static_cast<std::size_t>(bytes()));
   return isRead;
 }
 
-bool TiffBlocks::decode(std::int64_t row, std::int64_t column,
-                        std::uint8_t* block) const {
-  tiff* const handle = handle_.get();
-  auto const x = static_cast<std::uint32_t>(column);
-  auto const y = static_cast<std::uint32_t>(row);
+bool TiffBlocks::decode(std::int64_t row, std::int64_t column, std::uint8_t* block) {
+  if (colours_) {
+    std::int64_t const size = colours_->storedBytes(width_, length_);
+    TiffBuffer const stored(size);
+    std::span<std::uint8_t> const all(stored.data(), static_cast<std::size_t>(size));
+    std::size_t const planes = layout_.isSeparate ? 3 : 1;
+    for (std::size_t i = 0; i < planes; ++i)
+      if (!decodePlane(row, column, static_cast<int>(i),
+                       all.subspan(i * all.size() / planes, all.size() / planes)))
+        return false;
+    colours_->convert(stored.data(), width_, length_, block);
+    return true;
+  }
+  auto const size = static_cast<std::size_t>(planeBytes_);
   for (int const plane : pixels_.planes()) {
-    auto const sample = static_cast<std::uint16_t>(plane);
-    std::uint32_t const index = layout_.isTiled ? TIFFComputeTile(handle, x, y, 0, sample)
-                                                : TIFFComputeStrip(handle, y, sample);
-    // Blocks without data are left out of some files.
-    bool const isThere = TIFFGetStrileByteCount(handle, index) != 0 ||
-                         TIFFGetStrileOffset(handle, index) != 0;
-    if (isThere) {
-      tmsize_t const got = layout_.isTiled
-                               ? TIFFReadEncodedTile(handle, index, block, planeBytes_)
-                               : TIFFReadEncodedStrip(handle, index, block, planeBytes_);
-      if (got < 0 && !layout_.isCcitt()) return false;
-    }
-    block += planeBytes_;
+    if (!decodePlane(row, column, plane, {block, size})) return false;
+    block += size;
   }
   return true;
 }
 
-bool TiffBlocks::convert(std::int64_t row, std::int64_t column,
-                         std::uint8_t* block) const {
-  TIFFRGBAImage image;
-  char message[1024];
-  if (!TIFFRGBAImageBegin(&image, handle_.get(), 1, message)) return false;
-  image.req_orientation = image.orientation;
-  image.row_offset = static_cast<int>(row);
-  image.col_offset = static_cast<int>(column);
-  std::int64_t const columns = std::min(width_, layout_.columns - column);
-  std::int64_t const rows = std::min(length_, layout_.rows - row);
-  bool const isRead = TIFFRGBAImageGet(&image, reinterpret_cast<std::uint32_t*>(block),
-                                       static_cast<std::uint32_t>(columns),
-                                       static_cast<std::uint32_t>(rows)) != 0;
-  TIFFRGBAImageEnd(&image);
-  // A tile at the right edge came without its columns outside.
-  if (columns < width_)
-    for (std::int64_t line = rows - 1; line > 0; --line)
-      std::memmove(block + line * lineBytes_, block + line * columns * 4,
-                   static_cast<std::size_t>(columns) * 4);
-  return isRead;
+bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
+                             std::span<std::uint8_t> samples) {
+  tiff* const handle = handle_.get();
+  auto const x = static_cast<std::uint32_t>(column);
+  auto const y = static_cast<std::uint32_t>(row);
+  auto const sample = static_cast<std::uint16_t>(plane);
+  std::uint32_t const index = layout_.isTiled ? TIFFComputeTile(handle, x, y, 0, sample)
+                                              : TIFFComputeStrip(handle, y, sample);
+  // Some files leave out blocks without anything in them.
+  if (TIFFGetStrileOffset(handle, index) == 0) return true;
+  if (fax_) {
+    if (!fax_->start(index)) return false;
+    auto const result = fax_->decode(samples);
+    // After damage libtiff finds later rows again, where they have a code to find.
+    if (result != TiffFaxDecoder::Result::Damaged ||
+        layout_.compression == TiffLayout::CcittGroup4)
+      return true;
+  }
+  auto const size = static_cast<tmsize_t>(samples.size());
+  tmsize_t const got = layout_.isTiled
+                           ? TIFFReadEncodedTile(handle, index, samples.data(), size)
+                           : TIFFReadEncodedStrip(handle, index, samples.data(), size);
+  return got >= 0 || fax_;
 }
 
-bool TiffBlocks::readPixels(std::int64_t row, std::int64_t column,
-                            std::uint8_t* pixels) const {
+bool TiffBlocks::readPixels(std::int64_t row, std::int64_t column, std::uint8_t* pixels) {
   std::int64_t const rowBytes =
       (width_ * Orvi::DataModel::bitsPerPixel(layout_.bits) + 7) / 8;
   std::int64_t const inside = std::clamp<std::int64_t>(layout_.rows - row, 0, length_);

@@ -4,10 +4,13 @@
 #include <cstdint>
 #include <cstdlib>
 #include <memory>
+#include <span>
 
+#include "formats/TIFF/TiffFaxDecoder.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
 #include "formats/TIFF/TiffPixels.h"
+#include "formats/TIFF/TiffYCbCr.h"
 
 /// Memory that costs nothing before it is used: a damaged header can claim any size.
 class TiffBuffer {
@@ -43,16 +46,17 @@ class TiffBlocks {
 
   /// Decodes the block with that first row and column. False when it can't be: then it is
   /// blank.
-  bool read(std::int64_t row, std::int64_t column, std::uint8_t* block) const;
+  bool read(std::int64_t row, std::int64_t column, std::uint8_t* block);
   /// Decodes it to pixels. Those below the image are 0.
-  bool readPixels(std::int64_t row, std::int64_t column, std::uint8_t* pixels) const;
+  bool readPixels(std::int64_t row, std::int64_t column, std::uint8_t* pixels);
   /// Delivers `count` pixels of a decoded block.
   void deliver(std::uint8_t const* block, std::int64_t line, std::int64_t first,
                std::int64_t count, std::uint8_t* row, std::int64_t at) const;
 
  private:
-  bool decode(std::int64_t row, std::int64_t column, std::uint8_t* block) const;
-  bool convert(std::int64_t row, std::int64_t column, std::uint8_t* block) const;
+  bool decode(std::int64_t row, std::int64_t column, std::uint8_t* block);
+  bool decodePlane(std::int64_t row, std::int64_t column, int plane,
+                   std::span<std::uint8_t> samples);
 
   TiffHandle& handle_;
   TiffLayout const& layout_;
@@ -62,4 +66,6 @@ class TiffBlocks {
   std::int64_t lineBytes_;
   std::int64_t planeBytes_;
   std::uint8_t blank_;
+  std::unique_ptr<TiffFaxDecoder> fax_;  // only where data are facsimiles
+  std::unique_ptr<TiffYCbCr> colours_;   // only where samples have to be converted
 };

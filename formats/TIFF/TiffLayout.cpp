@@ -79,11 +79,9 @@ void readTags(TiffLayout& layout, tiff* handle) {
   }
   if (layout.photometric == TiffLayout::Separated)
     layout.hasOtherInks = tagOf<std::uint16_t>(handle, TIFFTAG_INKSET) == INKSET_MULTIINK;
-  if (layout.photometric == TiffLayout::YCbCr) {
-    std::uint16_t across = 1, down = 1;
-    TIFFGetFieldDefaulted(handle, TIFFTAG_YCBCRSUBSAMPLING, &across, &down);
-    layout.isSubSampled = across != 1 || down != 1;
-  }
+  if (layout.photometric == TiffLayout::YCbCr)
+    TIFFGetFieldDefaulted(handle, TIFFTAG_YCBCRSUBSAMPLING, &layout.columnsPerColour,
+                          &layout.rowsPerColour);
 }
 
 DataModelAttributes::BitsPerPixel codeFor(int bits) {
@@ -207,6 +205,14 @@ bool isReadablePalette(TiffLayout const& layout) {
          bits <= 16 && (layout.samplesPerPixel == 1 || bits == 8 || bits == 16);
 }
 
+bool hasKnownSubSampling(TiffLayout const& layout) {
+  auto const isKnown = [](int pixels) {
+    return pixels == 1 || pixels == 2 || pixels == 4;
+  };
+  if (layout.isSeparate) return layout.columnsPerColour == 1 && layout.rowsPerColour == 1;
+  return isKnown(layout.columnsPerColour) && isKnown(layout.rowsPerColour);
+}
+
 bool isReadableColour(TiffLayout const& layout) {
   int const bits = layout.bitsPerSample;
   int const colours = layout.colourSamples();
@@ -221,7 +227,7 @@ bool isReadableColour(TiffLayout const& layout) {
              !layout.hasOtherInks;
     case TiffLayout::YCbCr:
       return layout.samplesPerPixel == 3 && isUnsigned && bits == 8 &&
-             !(layout.isSeparate && layout.isSubSampled);
+             hasKnownSubSampling(layout);
     default:
       return false;
   }

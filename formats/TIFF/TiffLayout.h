@@ -51,12 +51,13 @@ struct TiffLayout {
   std::uint16_t orientation = 1;
   bool isSeparate = false;  // each sample has its own strips or tiles
   bool isTiled = false;
-  bool isLowBitFirst = false;  // the first pixel of a byte is its lowest bit
-  bool isReduced = false;      // a smaller copy of another image
-  bool hasBandList = false;    // separate samples, listed in the description
-  bool isSubSampled = false;   // fewer samples of the colour than of the light
-  bool hasOtherInks = false;   // than cyan, magenta, yellow and black
-  std::string software;        // only of directories with several samples
+  bool isLowBitFirst = false;          // the first pixel of a byte is its lowest bit
+  bool isReduced = false;              // a smaller copy of another image
+  bool hasBandList = false;            // separate samples, listed in the description
+  bool hasOtherInks = false;           // than cyan, magenta, yellow and black
+  std::uint16_t columnsPerColour = 1;  // pixels that share the colour of a YCbCr image
+  std::uint16_t rowsPerColour = 1;
+  std::string software;  // only of directories with several samples
   std::int64_t tileWidth = 0;
   std::int64_t tileLength = 0;
   std::int64_t rowsPerStrip = 0;  // at most `rows`
@@ -81,9 +82,11 @@ struct TiffLayout {
   bool isGrey() const { return photometric <= BlackIsZero; }
   /// Compressions of 1-bit rows, decoded by the library's own decoder.
   bool isCcitt() const {
-    return compression >= CcittRunLengths && compression <= CcittGroup4;
+    return bitsPerSample == 1 && compression >= CcittRunLengths &&
+           compression <= CcittGroup4;
   }
-  /// Only libtiff turns these samples into colours, a strip or tile at a time.
+  /// Whether samples of light and colour differences are stored. Those of JPEG data are
+  /// delivered as red, green and blue.
   bool needsConversion() const {
     return photometric == YCbCr && (compression != Jpeg || isSeparate);
   }

@@ -25,8 +25,7 @@ std::unique_ptr<TiffRowIterator> TiffRowIterator::create(TiffHandle& handle,
     return std::make_unique<TiffBlockRowIterator>(handle, layout, sample);
   if (layout.compression == TiffLayout::NoCompression)
     return std::make_unique<TiffRowIteratorUC>(handle, layout, sample);
-  if (layout.isCcitt() && layout.bitsPerSample == 1)
-    return std::make_unique<TiffRowIterator1BitCCITT>(handle, layout);
+  if (layout.isCcitt()) return std::make_unique<TiffRowIterator1BitCCITT>(handle, layout);
   if (isOnePlane && layout.stripBytes() > largestStrip)
     return std::make_unique<TiffScanlineRowIterator>(handle, layout, sample);
   return std::make_unique<TiffBlockRowIterator>(handle, layout, sample);

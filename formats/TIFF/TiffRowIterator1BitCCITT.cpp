@@ -3,78 +3,40 @@
 #include <tiffio.h>
 
 #include <algorithm>
-#include <limits>
-
-#include "core/base/ORVIException.h"
-
-namespace {
-
-CCITT::EncodeMethod methodOf(tiff* handle, TiffLayout const& layout) {
-  if (layout.compression == TiffLayout::CcittGroup4) return CCITT::Group4;
-  if (layout.compression == TiffLayout::CcittRunLengths) return CCITT::ModifiedHuffman;
-  std::uint32_t options = 0;
-  TIFFGetFieldDefaulted(handle, TIFFTAG_GROUP3OPTIONS, &options);
-  return options & GROUP3OPT_2DENCODING ? CCITT::Group3TwoDimensional
-                                        : CCITT::Group3OneDimensional;
-}
-
-}  // namespace
 
 TiffRowIterator1BitCCITT::TiffRowIterator1BitCCITT(TiffHandle& handle,
                                                    TiffLayout const& layout)
     : TiffRowIterator(handle, layout),
       blocks_(handle, layout, 0),
-      decoder_(CCITTDecoder::construct()),
-      line_(static_cast<std::size_t>((layout.columns + 7) / 8)) {
-  decoder_->setupDecoder(
-      methodOf(handle.get(), layout),
-      layout.isLowBitFirst ? CCITT::LeastSignificantFirst : CCITT::MostSignificantFirst,
-      CCITT::ByteAlignedRows, static_cast<int>(layout.columns));
-}
+      decoder_(handle, layout, layout.columns),
+      line_(static_cast<std::size_t>((layout.columns + 7) / 8)) {}
 
 bool TiffRowIterator1BitCCITT::beginReadingRows() {
   nextRow_ = -1;
   return TiffRowIterator::beginReadingRows();
 }
 
-/// False when there are no data at all.
+/// False when the strip can't be read at all.
 bool TiffRowIterator1BitCCITT::startStrip(std::int64_t firstRow) {
   std::scoped_lock const lock(handle_.lock());
-  tiff* const handle = handle_.get();
   std::uint32_t const strip =
-      TIFFComputeStrip(handle, static_cast<std::uint32_t>(firstRow), 0);
-  std::uint64_t const offset = TIFFGetStrileOffset(handle, strip);
-  std::uint64_t const size = handle_.size();
-  std::uint64_t const count = std::min<std::uint64_t>(
-      {TIFFGetStrileByteCount(handle, strip), size - std::min(size, offset),
-       std::numeric_limits<std::int32_t>::max()});
-  coded_.resize(static_cast<std::size_t>(count));
-  coded_.resize(static_cast<std::size_t>(handle_.readAt(offset, coded_)));
+      TIFFComputeStrip(handle_.get(), static_cast<std::uint32_t>(firstRow), 0);
   nextRow_ = firstRow;
-  source_ = Source::Nothing;
-  if (coded_.empty()) return offset == 0;  // some files leave white strips out
-  stream_ =
-      std::make_unique<DecodeBlockStream>(coded_.data(), static_cast<int>(coded_.size()));
-  stream_->open(Orvi::DataStreamInterface::Read);
-  decoder_->decodeByRow(stream_.get());
-  source_ = Source::Decoder;
-  return true;
+  source_ = decoder_.start(strip) ? Source::Decoder : Source::Nothing;
+  // Some files leave out strips without anything on them.
+  return source_ == Source::Decoder || TIFFGetStrileOffset(handle_.get(), strip) == 0;
 }
 
 void TiffRowIterator1BitCCITT::decodeRow() {
   std::int64_t const row = nextRow_++;
   std::ranges::fill(line_, blocks_.blank());
   if (source_ != Source::Decoder) return;
-  try {
-    if (!decoder_->decodeRow(line_.data(), static_cast<int>(line_.size())))
-      source_ = Source::Nothing;
-    return;
-  } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-  }
+  auto const result = decoder_.decode(line_);
+  if (result == TiffFaxDecoder::Result::Complete) return;
   source_ = Source::Nothing;
-  if (layout_.compression == TiffLayout::CcittGroup4) return;
-  // Here later rows can be made out again, and libtiff does.
+  if (result == TiffFaxDecoder::Result::Ended ||
+      layout_.compression == TiffLayout::CcittGroup4)
+    return;
   damagedStrip_ = TiffBuffer(blocks_.bytes());
   if (blocks_.read(row - row % layout_.rowsPerStrip, 0, damagedStrip_.data()))
     source_ = Source::DamagedStrip;

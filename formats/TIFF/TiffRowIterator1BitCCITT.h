@@ -1,14 +1,13 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
-#include "formats/common/CCITTDecoder.h"
-#include "formats/common/DecodeBlockStream.h"
 #include "formats/TIFF/TiffBlocks.h"
+#include "formats/TIFF/TiffFaxDecoder.h"
 #include "formats/TIFF/TiffRowIterator.h"
 
-/// Rows of strips with facsimile data. What damage leaves out of them is white.
+/// Rows of strips with facsimile data, decoded one by one. What damage leaves out of them
+/// is white.
 class TiffRowIterator1BitCCITT : public TiffRowIterator {
  public:
   TiffRowIterator1BitCCITT(TiffHandle& handle, TiffLayout const& layout);
@@ -26,11 +25,9 @@ class TiffRowIterator1BitCCITT : public TiffRowIterator {
   void decodeRow();
 
   TiffBlocks blocks_;
-  std::unique_ptr<CCITTDecoder> decoder_;
-  std::vector<std::uint8_t> coded_;  // the strip as it is in the file
-  std::unique_ptr<DecodeBlockStream> stream_;
+  TiffFaxDecoder decoder_;
   std::vector<std::uint8_t> line_;  // decoded last
-  std::int64_t nextRow_ = 0;        // that the decoder gives
-  TiffBuffer damagedStrip_;         // as libtiff makes it out
+  std::int64_t nextRow_ = -1;       // that the decoder gives
+  TiffBuffer damagedStrip_;         // as far as it could be made out
   Source source_ = Source::Nothing;
 };
