@@ -9,8 +9,8 @@ TiffBlockRowIterator::TiffBlockRowIterator(TiffHandle& handle, TiffLayout const&
 bool TiffBlockRowIterator::beginReadingRows() {
   if (!TiffRowIterator::beginReadingRows()) return false;
   std::int64_t const width = blocks_.width();
-  firstColumn_ = startColumn() / width * width;
-  std::int64_t const count = (endColumn() - firstColumn_ + width - 1) / width;
+  firstColumn_ = startColumn_ / width * width;
+  std::int64_t const count = (endColumn_ + 1 - firstColumn_ + width - 1) / width;
   buffer_ = TiffBuffer(count * blocks_.bytes());
   firstRow_ = -1;
   return true;
@@ -25,7 +25,7 @@ void TiffBlockRowIterator::readBlocks(std::int64_t firstRow) {
   firstRow_ = firstRow;
   isReadable_ = true;
   std::uint8_t* block = buffer_.data();
-  for (std::int64_t column = firstColumn_; column < endColumn();
+  for (std::int64_t column = firstColumn_; column < endColumn_ + 1;
        column += blocks_.width(), block += blocks_.bytes())
     isReadable_ = blocks_.read(firstRow, column, block) && isReadable_;
 }
@@ -35,12 +35,13 @@ bool TiffBlockRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
   if (row - line != firstRow_) readBlocks(row - line);
   if (!isReadable_) return false;
   std::uint8_t const* block = buffer_.data();
-  for (std::int64_t column = firstColumn_; column < endColumn();
+  for (std::int64_t column = firstColumn_; column < endColumn_ + 1;
        column += blocks_.width(), block += blocks_.bytes()) {
-    std::int64_t const first = std::max(column, startColumn());
-    std::int64_t const end = std::min(column + blocks_.width(), endColumn());
+    std::int64_t const first = std::max<std::int64_t>(column, startColumn_);
+    std::int64_t const end =
+        std::min<std::int64_t>(column + blocks_.width(), endColumn_ + 1);
     blocks_.deliver(block, line, first - column, end - first, pixels,
-                    first - startColumn());
+                    first - startColumn_);
   }
   return true;
 }

@@ -92,7 +92,7 @@ bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
     auto const result = fax_->decode(samples);
     // After damage libtiff finds later rows again, where they have a code to find.
     if (result != TiffFaxDecoder::Result::Damaged ||
-        layout_.compression == TiffLayout::CcittGroup4)
+        layout_.compression != TiffLayout::CcittGroup3)
       return true;
   }
   auto const size = static_cast<tmsize_t>(samples.size());

@@ -11,7 +11,7 @@ namespace {
 
 CCITT::EncodeMethod methodOf(tiff* handle, TiffLayout const& layout) {
   if (layout.compression == TiffLayout::CcittGroup4) return CCITT::Group4;
-  if (layout.compression == TiffLayout::CcittRunLengths) return CCITT::ModifiedHuffman;
+  if (layout.compression != TiffLayout::CcittGroup3) return CCITT::ModifiedHuffman;
   std::uint32_t options = 0;
   TIFFGetFieldDefaulted(handle, TIFFTAG_GROUP3OPTIONS, &options);
   return options & GROUP3OPT_2DENCODING ? CCITT::Group3TwoDimensional
@@ -26,7 +26,9 @@ TiffFaxDecoder::TiffFaxDecoder(TiffHandle& handle, TiffLayout const& layout,
   decoder_->setupDecoder(
       methodOf(handle.get(), layout),
       layout.isLowBitFirst ? CCITT::LeastSignificantFirst : CCITT::MostSignificantFirst,
-      CCITT::ByteAlignedRows, static_cast<int>(width));
+      layout.compression == TiffLayout::WordAlignedRunLengths ? CCITT::WordAlignedRows
+                                                              : CCITT::ByteAlignedRows,
+      static_cast<int>(width));
 }
 
 bool TiffFaxDecoder::start(std::uint32_t block) {

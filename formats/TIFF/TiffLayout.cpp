@@ -243,6 +243,7 @@ bool isReadableStrip(TiffLayout const& layout) {
     case TiffLayout::CcittRunLengths:
     case TiffLayout::CcittGroup3:
     case TiffLayout::CcittGroup4:
+    case TiffLayout::WordAlignedRunLengths:
       return layout.bitsPerSample == 1;
     case TiffLayout::Lzw:
     case TiffLayout::PackBits:
@@ -348,4 +349,15 @@ Orvi::Orientation TiffLayout::tagOrientation() const {
       Orvi::OrientationTransverse, Orvi::OrientationTurnedRight};
   return orientation >= 1 && orientation <= 8 ? orientations[orientation - 1]
                                               : Orvi::OrientationTopDown;
+}
+
+CodecSupport::FrameFormat TiffLayout::frameFormat() const {
+  return {.rows = static_cast<int>(rows),
+          .columns = static_cast<int>(columns),
+          .model = model,
+          .bitsPerPixel = bits,
+          .bitsUsed = bitsUsed,
+          .dataType = dataType,
+          .orientation = tagOrientation(),
+          .palette = palette};
 }

@@ -8,6 +8,7 @@
 
 #include "core/base/DataModelAttributes.h"
 #include "core/image/Orientation.h"
+#include "formats/common/ReadFileBase.h"
 
 struct tiff;  // libtiff's TIFF
 
@@ -31,6 +32,7 @@ struct TiffLayout {
     Lzw = 5,
     OldJpeg = 6,
     Jpeg = 7,
+    WordAlignedRunLengths = 32771,
     PackBits = 32773,
   };
   enum ExtraSample : std::uint16_t {
@@ -80,10 +82,11 @@ struct TiffLayout {
     return samplesPerPixel - static_cast<int>(extraSamples.size());
   }
   bool isGrey() const { return photometric <= BlackIsZero; }
-  /// Compressions of 1-bit rows, decoded by the library's own decoder.
+  /// Facsimile data, which the library's own decoder reads.
   bool isCcitt() const {
-    return bitsPerSample == 1 && compression >= CcittRunLengths &&
-           compression <= CcittGroup4;
+    return bitsPerSample == 1 &&
+           ((compression >= CcittRunLengths && compression <= CcittGroup4) ||
+            compression == WordAlignedRunLengths);
   }
   /// Whether samples of light and colour differences are stored. Those of JPEG data are
   /// delivered as red, green and blue.
@@ -102,6 +105,8 @@ struct TiffLayout {
   std::int64_t stripBytes() const { return rowsPerStrip * rowBytes(); }
   /// By the Orientation tag alone.
   Orvi::Orientation tagOrientation() const;
+  /// What the frame answers.
+  CodecSupport::FrameFormat frameFormat() const;
 };
 
 /// The current directory of the handle; none when its size is no size. The handle then

@@ -11,7 +11,6 @@
 #include "formats/TIFF/TiffProperties.h"
 #include "formats/TIFF/TiffRowIterator.h"
 
-using Orvi::DataModelAttributes;
 using Orvi::FormatCodecPropertyInterface;
 
 namespace {
@@ -26,13 +25,14 @@ constexpr unsigned int swappedOrderText = 14173, nativeOrderText = 14174;
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
                            CodecSupport::SideFiles sideFiles)
-    : codec_(codec), file_(file), sideFiles_(std::move(sideFiles)) {
+    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
   if (auto const handle = TiffHandle::open(file)) listFrames(handle->get());
 }
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
                            Orvi::DataStreamInterface* stream)
-    : codec_(codec), stream_(dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream)) {
+    : ReadFileBase(codec),
+      stream_(dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream)) {
   if (!stream_) fail("Non-seekable streaming interface used");
   if (auto const handle = TiffHandle::open(*stream_)) listFrames(handle->get());
 }
@@ -41,17 +41,17 @@ void TiffReadFile::listFrames(tiff* handle) {
   do {
     auto const layout = readTiffLayout(handle);
     int const frames =
-        layout ? layout->numFrames(codec_.isLzwReadable(), codec_.foreignWriter()) : 0;
+        layout ? layout->numFrames(codec().isLzwReadable(), codec().foreignWriter()) : 0;
     if (frames < 1) continue;
     directories_.push_back({TIFFCurrentDirOffset(handle), numFrames_});
     numFrames_ += frames;
   } while (TIFFReadDirectory(handle));
 }
 
-Orvi::ImageFormatCodec const* TiffReadFile::formatCodec() const { return &codec_; }
-Orvi::FileSpecifier const& TiffReadFile::fileName() const { return file_; }
-int TiffReadFile::numFilesInClosureSet() const { return 1; }
-Orvi::FileSpecifier TiffReadFile::getClosureSetMember(int) const { return file_; }
+TiffFormatCodec const& TiffReadFile::codec() const {
+  return static_cast<TiffFormatCodec const&>(codec_);
+}
+
 int TiffReadFile::numFrames() const { return numFrames_; }
 
 Orvi::ReadImageFileFrameInterface* TiffReadFile::getFrame(int index) {
@@ -60,8 +60,8 @@ Orvi::ReadImageFileFrameInterface* TiffReadFile::getFrame(int index) {
       std::ranges::upper_bound(directories_, index, {}, &Directory::firstFrame) - 1;
   TiffReadFileFrame::Place const place{index, directory->offset,
                                        index - directory->firstFrame};
-  if (stream_) return new TiffReadFileFrame(codec_, *stream_, place);
-  return new TiffReadFileFrame(codec_, file_, place,
+  if (stream_) return new TiffReadFileFrame(codec(), *stream_, place);
+  return new TiffReadFileFrame(codec(), file_, place,
                                CodecSupport::copyOf(sideFiles_.get()));
 }
 
@@ -94,6 +94,7 @@ bool TiffReadFileFrame::readLayout() {
   auto layout = readTiffLayout(handle);
   if (!layout || place_.sample >= layout->numFrames(true, {})) return false;
   layout_ = std::move(*layout);
+  format_ = layout_.frameFormat();
   if (!isStream_ && layout_.hasDirectTiles())
     tiles_ = std::make_unique<TiffBlocks>(*handle_, layout_, place_.sample);
   return true;
@@ -114,36 +115,8 @@ bool TiffReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
 
 int TiffReadFileFrame::index() const { return place_.frame; }
 
-void TiffReadFileFrame::dimensions(int& rows, int& columns) const {
-  rows = static_cast<int>(layout_.rows);
-  columns = static_cast<int>(layout_.columns);
-}
-
-DataModelAttributes::DataModelType TiffReadFileFrame::dataModel() const {
-  return layout_.model;
-}
-DataModelAttributes::BitsPerPixel TiffReadFileFrame::bitsPerPixel() const {
-  return layout_.bits;
-}
-int TiffReadFileFrame::bitsUsedPerPixel() const { return layout_.bitsUsed; }
-DataModelAttributes::DataType TiffReadFileFrame::dataType() const {
-  return layout_.dataType;
-}
-DataModelAttributes::BitFields TiffReadFileFrame::bitFields() const {
-  return DataModelAttributes::FieldsNone;
-}
-
 Orvi::Orientation TiffReadFileFrame::dataOrientation() {
   return layout_.tagOrientation();
-}
-
-int TiffReadFileFrame::numPaletteEntries() {
-  return static_cast<int>(layout_.palette.size() / 3);
-}
-
-void TiffReadFileFrame::getPaletteEntries(int count, unsigned char* entries) {
-  std::size_t const wanted = static_cast<std::size_t>(std::max(count, 0)) * 3;
-  std::copy_n(layout_.palette.begin(), std::min(wanted, layout_.palette.size()), entries);
 }
 
 Orvi::RowIteratorInterface* TiffReadFileFrame::getRowIterator() {

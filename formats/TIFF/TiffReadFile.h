@@ -7,10 +7,8 @@
 #include "core/base/FileSpecifier.h"
 #include "core/codec/DirectTileReadInterface.h"
 #include "core/codec/FormatCodecCorrelation.h"
-#include "core/codec/ReadImageFileFrameInterface.h"
-#include "core/codec/ReadImageFileInterface.h"
 #include "core/codec/SeekableDataStreamInterface.h"
-#include "formats/common/CodecSupport.h"
+#include "formats/common/ReadFileBase.h"
 #include "formats/TIFF/TiffBlocks.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
@@ -18,7 +16,7 @@
 class TiffFormatCodec;
 
 /// An open TIFF file: which frames its directories give.
-class TiffReadFile : public Orvi::ReadImageFileInterface {
+class TiffReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Without frames when the file can't be opened.
   TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
@@ -26,10 +24,6 @@ class TiffReadFile : public Orvi::ReadImageFileInterface {
   /// The stream stays the caller's. Throws when it can't seek.
   TiffReadFile(TiffFormatCodec const& codec, Orvi::DataStreamInterface* stream);
 
-  Orvi::ImageFormatCodec const* formatCodec() const override;
-  Orvi::FileSpecifier const& fileName() const override;
-  int numFilesInClosureSet() const override;
-  Orvi::FileSpecifier getClosureSetMember(int index) const override;
   int numFrames() const override;
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
@@ -39,10 +33,9 @@ class TiffReadFile : public Orvi::ReadImageFileInterface {
     int firstFrame;
   };
 
+  TiffFormatCodec const& codec() const;
   void listFrames(tiff* handle);
 
-  TiffFormatCodec const& codec_;
-  Orvi::FileSpecifier file_;
   Orvi::SeekableDataStreamInterface* stream_ = nullptr;
   CodecSupport::SideFiles sideFiles_;
   std::vector<Directory> directories_;  // with frames, in file order
@@ -50,7 +43,7 @@ class TiffReadFile : public Orvi::ReadImageFileInterface {
 };
 
 /// One directory, or one sample of a grey directory that has several.
-class TiffReadFileFrame : public Orvi::ReadImageFileFrameInterface,
+class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
                           public Orvi::DirectTileReadInterface {
  public:
   /// Where a frame lies in its file.
@@ -68,16 +61,7 @@ class TiffReadFileFrame : public Orvi::ReadImageFileFrameInterface,
 
   bool isSupportedAccessMethod(AccessMethod method) const override;
   int index() const override;
-  using ReadImageFileFrameInterface::dimensions;
-  void dimensions(int& rows, int& columns) const override;
-  Orvi::DataModelAttributes::DataModelType dataModel() const override;
-  Orvi::DataModelAttributes::BitsPerPixel bitsPerPixel() const override;
-  int bitsUsedPerPixel() const override;
-  Orvi::DataModelAttributes::DataType dataType() const override;
-  Orvi::DataModelAttributes::BitFields bitFields() const override;
   Orvi::Orientation dataOrientation() override;
-  int numPaletteEntries() override;
-  void getPaletteEntries(int count, unsigned char* entries) override;
   Orvi::RowIteratorInterface* getRowIterator() override;
   bool canProvideTileSize(int edge, int* tileSize) const override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;

@@ -1,6 +1,5 @@
 #include "formats/TIFF/TiffRowIterator.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "core/base/DataBuffer.h"
@@ -32,13 +31,11 @@ std::unique_ptr<TiffRowIterator> TiffRowIterator::create(TiffHandle& handle,
 }
 
 TiffRowIterator::TiffRowIterator(TiffHandle& handle, TiffLayout const& layout)
-    : handle_(handle), layout_(layout) {
-  setRegionToExtents();
-}
-
-int TiffRowIterator::rowBytes() { return static_cast<int>(layout_.rowBytes()); }
-int TiffRowIterator::numRows() { return endRow_ - startRow_ + 1; }
-int TiffRowIterator::numColumns() { return endColumn_ - startColumn_ + 1; }
+    : RegionRowIteratorBase(static_cast<int>(layout.rows),
+                            static_cast<int>(layout.columns),
+                            static_cast<int>(layout.rowBytes())),
+      handle_(handle),
+      layout_(layout) {}
 
 void TiffRowIterator::getRow(Orvi::DataBuffer* row) {
   std::uint8_t* const pixels = row->dataPtr();
@@ -46,41 +43,4 @@ void TiffRowIterator::getRow(Orvi::DataBuffer* row) {
   if (currentRow_ <= endRow_ && readRow(currentRow_, pixels)) return;
   std::memset(pixels, 0, static_cast<std::size_t>(row->numBytes()));
   CodecSupport::failCorrupt();
-}
-
-bool TiffRowIterator::incrementRowPointer() {
-  ++currentRow_;
-  return true;
-}
-
-bool TiffRowIterator::beginReadingRows() {
-  currentRow_ = startRow_;
-  return numRows() > 0 && numColumns() > 0;
-}
-
-void TiffRowIterator::doneReadingRows() {}
-
-void TiffRowIterator::setRegionToExtents() {
-  setStart(0, 0);
-  setEnd(static_cast<int>(layout_.rows - 1), static_cast<int>(layout_.columns - 1));
-}
-
-void TiffRowIterator::setStart(int row, int column) {
-  startRow_ = std::clamp(row, 0, static_cast<int>(layout_.rows - 1));
-  startColumn_ = std::clamp(column, 0, static_cast<int>(layout_.columns - 1));
-}
-
-void TiffRowIterator::getStart(int& row, int& column) {
-  row = startRow_;
-  column = startColumn_;
-}
-
-void TiffRowIterator::setEnd(int row, int column) {
-  endRow_ = std::clamp(row, 0, static_cast<int>(layout_.rows - 1));
-  endColumn_ = std::clamp(column, 0, static_cast<int>(layout_.columns - 1));
-}
-
-void TiffRowIterator::getEnd(int& row, int& column) {
-  row = endRow_;
-  column = endColumn_;
 }

@@ -35,7 +35,7 @@ void TiffRowIterator1BitCCITT::decodeRow() {
   if (result == TiffFaxDecoder::Result::Complete) return;
   source_ = Source::Nothing;
   if (result == TiffFaxDecoder::Result::Ended ||
-      layout_.compression == TiffLayout::CcittGroup4)
+      layout_.compression != TiffLayout::CcittGroup3)
     return;
   damagedStrip_ = TiffBuffer(blocks_.bytes());
   if (blocks_.read(row - row % layout_.rowsPerStrip, 0, damagedStrip_.data()))
@@ -49,10 +49,10 @@ bool TiffRowIterator1BitCCITT::readRow(std::int64_t row, std::uint8_t* pixels) {
     while (nextRow_ < row) decodeRow();
   }
   decodeRow();
-  std::int64_t const count = endColumn() - startColumn();
+  std::int64_t const count = numColumns();
   if (source_ == Source::DamagedStrip)
-    blocks_.deliver(damagedStrip_.data(), line, startColumn(), count, pixels, 0);
+    blocks_.deliver(damagedStrip_.data(), line, startColumn_, count, pixels, 0);
   else
-    blocks_.deliver(line_.data(), 0, startColumn(), count, pixels, 0);
+    blocks_.deliver(line_.data(), 0, startColumn_, count, pixels, 0);
   return true;
 }

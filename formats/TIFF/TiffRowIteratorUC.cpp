@@ -20,9 +20,10 @@ TiffRowIteratorUC::TiffRowIteratorUC(TiffHandle& handle, TiffLayout const& layou
 bool TiffRowIteratorUC::beginReadingRows() {
   if (!TiffRowIterator::beginReadingRows()) return false;
   // Eight pixels of any width begin on a byte.
-  skipped_ = startColumn() % 8;
-  firstByte_ = (startColumn() - skipped_) * pixels_.pixelBits() / 8;
-  bytesPerRead_ = (endColumn() * pixels_.pixelBits() + 7) / 8 - firstByte_;
+  skipped_ = startColumn_ % 8;
+  firstByte_ = (startColumn_ - skipped_) * pixels_.pixelBits() / 8;
+  bytesPerRead_ =
+      ((endColumn_ + std::int64_t{1}) * pixels_.pixelBits() + 7) / 8 - firstByte_;
   blockStart_ = blockEnd_ = 0;
   return true;
 }
@@ -51,7 +52,7 @@ void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
   std::int64_t const mostRows =
       2 * bytesPerRead_ < lineBytes_
           ? 1
-          : std::clamp<std::int64_t>(blockBytes / lineBytes_, 1, endRow() - firstRow);
+          : std::clamp<std::int64_t>(blockBytes / lineBytes_, 1, endRow_ + 1 - firstRow);
   auto const followsOn = [&](int plane) {
     std::uint64_t const offset = offsetOf(firstRow, plane);
     return offset != 0 && offsetOf(firstRow + rows, plane) ==
@@ -92,7 +93,6 @@ bool TiffRowIteratorUC::readRow(std::int64_t row, std::uint8_t* pixels) {
   for (std::size_t i = 0; i < planes; ++i)
     lines[i] =
         block_.data() + i * (block_.size() / planes) + (row - blockStart_) * lineBytes_;
-  pixels_.deliver({lines.data(), planes}, skipped_, endColumn() - startColumn(), pixels,
-                  0);
+  pixels_.deliver({lines.data(), planes}, skipped_, numColumns(), pixels, 0);
   return true;
 }

@@ -36,6 +36,6 @@ bool TiffScanlineRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
     }
   }
   std::uint8_t const* const line = line_.data();
-  pixels_.deliver({&line, 1}, startColumn(), endColumn() - startColumn(), pixels, 0);
+  pixels_.deliver({&line, 1}, startColumn_, numColumns(), pixels, 0);
   return true;
 }

@@ -348,13 +348,14 @@ TEST_F(TiffReading, EveryStorageGivesTheSamePixels) {
         for (int const tileWidth : {0, 16, 32})
           for (int const compression :
                {COMPRESSION_NONE, COMPRESSION_LZW, COMPRESSION_ADOBE_DEFLATE,
-                COMPRESSION_PACKBITS, COMPRESSION_CCITTRLE, COMPRESSION_CCITTFAX3,
-                COMPRESSION_CCITTFAX4})
+                COMPRESSION_PACKBITS, COMPRESSION_CCITTRLE, COMPRESSION_CCITTRLEW,
+                COMPRESSION_CCITTFAX3, COMPRESSION_CCITTFAX4})
             for (bool const isBigEndian : {false, true}) {
               Storage const storage{bits,      format,      colour,     isSeparate,
                                     tileWidth, compression, isBigEndian};
-              bool const isFax = compression >= COMPRESSION_CCITTRLE &&
-                                 compression <= COMPRESSION_CCITTFAX4;
+              bool const isFax = compression == COMPRESSION_CCITTRLEW ||
+                                 (compression >= COMPRESSION_CCITTRLE &&
+                                  compression <= COMPRESSION_CCITTFAX4);
               if ((isSeparate && storage.samples() == 1) || (isFax && bits > 1)) continue;
               SCOPED_TRACE(storage.name());
               ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
