@@ -302,22 +302,25 @@ int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
 
   isWritten_ =
       clientStream_ ? writeToClient(*bmpFrame, *rows) : writeToFile(*bmpFrame, *rows);
-  if (isWritten_) bmpFrame->writeSideFiles(bmpFrame->bitCount());
   return isWritten_;
 }
 
-bool BmpWriteFile::writeToClient(BmpWriteFileFrame const& frame,
+bool BmpWriteFile::writeToClient(BmpWriteFileFrame& frame,
                                  Orvi::RowIteratorInterface& rows) {
   if (!clientStream_->open(Orvi::DataStreamInterface::Write)) return false;
   bool const isWritten = frame.writeHeaders(*clientStream_) &&
                          frame.writeRows(*clientStream_, rows) && clientStream_->reset();
   clientStream_->close();
+  if (isWritten) frame.writeSideFiles(frame.bitCount());
   return isWritten;
 }
 
-bool BmpWriteFile::writeToFile(BmpWriteFileFrame const& frame,
+bool BmpWriteFile::writeToFile(BmpWriteFileFrame& frame,
                                Orvi::RowIteratorInterface& rows) {
   CodecSupport::OutputFile output;
-  return output.create(file_) && frame.writeHeaders(output.stream()) &&
-         frame.writeRows(output.stream(), rows) && output.complete();
+  if (!output.create(file_) || !frame.writeHeaders(output.stream()) ||
+      !frame.writeRows(output.stream(), rows))
+    return false;
+  frame.writeSideFiles(frame.bitCount());
+  return output.complete();
 }

@@ -66,8 +66,8 @@ class BmpWriteFile : public CodecSupport::WriteFileBase {
                           Orvi::RowIteratorInterface* rows) override;
 
  private:
-  bool writeToClient(BmpWriteFileFrame const& frame, Orvi::RowIteratorInterface& rows);
-  bool writeToFile(BmpWriteFileFrame const& frame, Orvi::RowIteratorInterface& rows);
+  bool writeToClient(BmpWriteFileFrame& frame, Orvi::RowIteratorInterface& rows);
+  bool writeToFile(BmpWriteFileFrame& frame, Orvi::RowIteratorInterface& rows);
 
   Orvi::SeekableDataStreamInterface* clientStream_ = nullptr;
   bool isWritten_ = false;

@@ -7,6 +7,7 @@
 
 #include "core/codec/FormatCodecExternalCorrelation.h"
 #include "formats/common/FormatCodecResourceCorrelation.h"
+#include "formats/common/FormatCodecTabCorrelation.h"
 #include "formats/common/FormatCodecWorldCorrelation.h"
 #include "formats/common/OrviResourceFinder.h"
 
@@ -48,19 +49,14 @@ void copyValues(Correlation const& from, Correlation& to) {
   to.setResolutionUnits(units);
 }
 
-/// `given`, or when it names a source's file its values under the name that `offered`
-/// has.
+/// The first side file of that kind that is offered, with the values of `given`.
 template <typename SideFile>
-Property redirected(SideFile const& given, PropertyList* offered) {
-  if (given.isForWriting()) return Property(given.clone());
-  Property own;
+std::unique_ptr<SideFile> filled(PropertyList* offered, Correlation const& given) {
+  std::unique_ptr<SideFile> own;
   forEach<SideFile>(offered, [&](SideFile& candidate) {
-    if (own) return;
-    own.reset(candidate.clone());
-    auto& target = dynamic_cast<SideFile&>(*own);
-    copyValues(given, target);
-    if constexpr (requires { target.copyColor(given); }) target.copyColor(given);
+    if (!own) own = std::make_unique<SideFile>(candidate);
   });
+  if (own) copyValues(given, *own);
   return own;
 }
 
@@ -258,12 +254,19 @@ Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
                             PropertyList* offered) {
   auto const* correlation = dynamic_cast<Correlation const*>(property);
   if (!correlation || !correlation->isValid()) return nullptr;
-  if (auto const* world = dynamic_cast<FormatCodecWorldCorrelation const*>(property))
-    return redirected(*world, offered);
   if (auto const* resource =
-          dynamic_cast<FormatCodecResourceCorrelation const*>(property))
-    return redirected(*resource, offered);
-  return Property(correlation->clone());
+          dynamic_cast<FormatCodecResourceCorrelation const*>(property);
+      resource && !resource->isForWriting()) {
+    auto own = filled<FormatCodecResourceCorrelation>(offered, *resource);
+    if (own) own->copyColor(*resource);
+    return own;
+  }
+  auto const* world = dynamic_cast<FormatCodecWorldCorrelation const*>(property);
+  bool const hasOwnFile = dynamic_cast<ExternalCorrelation const*>(property) &&
+                          !dynamic_cast<FormatCodecTabCorrelation const*>(property) &&
+                          !(world && !world->isForWriting());
+  if (hasOwnFile) return Property(correlation->clone());
+  return filled<FormatCodecWorldCorrelation>(offered, *correlation);
 }
 
 void writeSideFiles(PropertyList* properties, int rows, int columns, int bitsPerPixel) {

@@ -129,10 +129,11 @@ void appendCorrelations(PropertyList* from, PropertyList& to);
 /// A copy of the first valid correlation, or null.
 Property firstValidCorrelation(PropertyList* list);
 
-/// What a frame to be written keeps when it is given `property`: a copy, or null unless
-/// it is a valid correlation. A side file that a reader found is that of the source,
-/// which must not be written over: its values go into the one that `offered` names after
-/// the output.
+/// The side file that a frame keeps to write when it is given `property`, null when that
+/// is no valid correlation or there is no place for it. One that a reader found belongs
+/// to the source and must not be written over: its values go into the one that `offered`
+/// names after the output. So do those of a correlation without a file that can be
+/// written, into a world file; codecs that store such themselves ask them first.
 Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
                             PropertyList* offered);
 /// Writes the valid side files among `properties`. Throws when one can't be written.

@@ -51,7 +51,8 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
   void resetProperties() override;
   bool requiredPropertiesSet() const override;
 
-  /// For an image that is complete. Throws when a side file can't be written.
+  /// Throws when a side file can't be written. Before OutputFile::complete, so that the
+  /// image goes too and the client can try again.
   void writeSideFiles(int bitsPerPixel);
 
  protected:

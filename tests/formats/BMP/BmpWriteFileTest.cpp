@@ -126,6 +126,17 @@ TEST_F(BmpWriting, FailedAndCancelledWritesLeaveNoFile) {
   EXPECT_EQ(write("a.bmp", new MemoryRows({9, 9}, model)), 0);
   EXPECT_FALSE(std::filesystem::exists(folder_ / "a.bmp"));
   session_.registerProgressCallback(nullptr);
+
+  std::filesystem::create_directory(folder_ / "a.bpw");  // no place for a world file
+  Orvi::FileWriteDescriptor target(&codec_);
+  target.setFileSpecifier(specifier(folder_ / "a.bmp"));
+  target.createImageFrame(model, {9, 9});
+  Orvi::FormatCodecCorrelation const place;
+  EXPECT_TRUE(target.setProperty(&place));
+  EXPECT_TRUE(testsupport::thrownBy([&] {
+    target.writeImageFrame(new MemoryRows({9, 9}, model));
+  }));
+  EXPECT_FALSE(std::filesystem::exists(folder_ / "a.bmp"));
   EXPECT_GT(write("a.bmp", new MemoryRows({9, 9}, model)), 0);
 }
 

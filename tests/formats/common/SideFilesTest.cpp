@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "core/base/ImagePixel.h"
+#include "core/codec/FormatCodecGeoCorrelation.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/CorrelationUtils.h"
 #include "formats/common/FormatCodecResourceCorrelation.h"
@@ -295,6 +296,15 @@ TEST_F(SideFiles, CopiedGeoReferencingGoesBesideTheCopy) {
   CodecSupport::writeSideFiles(&kept, 100, 200, 8);
   EXPECT_EQ(testsupport::readFile(folder_ / "source.tfw").size(), original.size());
   expectPlace(read<FormatCodecWorldCorrelation>("copy.png"), {10, 0, 1, 1, 0});
+
+  // What the source holds itself goes into a world file.
+  Orvi::FormatCodecGeoCorrelation inside;
+  setPlace(inside, {7, 8, 2, 2, 0});
+  CodecSupport::PropertyList converted;
+  converted.appendProperty(
+      CodecSupport::correlationToWrite(&inside, offered.get()).get());
+  CodecSupport::writeSideFiles(&converted, 100, 200, 8);
+  expectPlace(read<FormatCodecWorldCorrelation>("copy.png"), {7, 8, 2, 2, 0});
 
   // A client's own name for the file stays.
   FormatCodecWorldCorrelation named(specifier(folder_ / "copy.png"));
