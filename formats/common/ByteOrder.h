@@ -14,27 +14,25 @@ using Bits = std::conditional_t<
     size == 1, std::uint8_t,
     std::conditional_t<size == 2, std::uint16_t,
                        std::conditional_t<size == 4, std::uint32_t, std::uint64_t>>>;
+
+constexpr std::uint8_t swapped(std::uint8_t bits) { return bits; }
+constexpr std::uint16_t swapped(std::uint16_t bits) { return __builtin_bswap16(bits); }
+constexpr std::uint32_t swapped(std::uint32_t bits) { return __builtin_bswap32(bits); }
+constexpr std::uint64_t swapped(std::uint64_t bits) { return __builtin_bswap64(bits); }
 }  // namespace detail
 
 template <typename T>
 T load(void const* bytes, std::endian order) {
-  detail::Bits<sizeof(T)> bits = 0;
-  auto const* from = static_cast<std::uint8_t const*>(bytes);
-  for (std::size_t i = 0; i < sizeof(T); ++i) {
-    std::size_t const shift = 8 * (order == std::endian::little ? i : sizeof(T) - 1 - i);
-    bits = static_cast<detail::Bits<sizeof(T)>>(bits | std::uint64_t{from[i]} << shift);
-  }
-  return std::bit_cast<T>(bits);
+  detail::Bits<sizeof(T)> bits;
+  std::memcpy(&bits, bytes, sizeof bits);
+  return std::bit_cast<T>(order == std::endian::native ? bits : detail::swapped(bits));
 }
 
 template <typename T>
 void store(void* bytes, T value, std::endian order) {
-  auto const bits = std::bit_cast<detail::Bits<sizeof(T)>>(value);
-  auto* to = static_cast<std::uint8_t*>(bytes);
-  for (std::size_t i = 0; i < sizeof(T); ++i) {
-    std::size_t const shift = 8 * (order == std::endian::little ? i : sizeof(T) - 1 - i);
-    to[i] = static_cast<std::uint8_t>(bits >> shift);
-  }
+  auto bits = std::bit_cast<detail::Bits<sizeof(T)>>(value);
+  if (order != std::endian::native) bits = detail::swapped(bits);
+  std::memcpy(bytes, &bits, sizeof bits);
 }
 
 template <typename T>
