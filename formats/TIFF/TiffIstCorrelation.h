@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "core/codec/FormatCodecCorrelation.h"
+
+class TiffHandle;
 
 /// A record that a private tag points to, little-endian in all files.
 struct image_parms_8 {
@@ -22,6 +25,9 @@ static_assert(sizeof(raster_header_8) == 264);
 
 class TiffIstCorrelation : public Orvi::FormatCodecCorrelation {
  public:
+  /// That of the file's current directory, or null.
+  static std::unique_ptr<TiffIstCorrelation> read(TiffHandle const& file);
+
   explicit TiffIstCorrelation(raster_header_8 const& header);
   /// Not valid when the pixel size can't be used.
   explicit TiffIstCorrelation(image_parms_8 const& parameters);

@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/TIFF/GeoTiffCorrelation.h"
 
 using Orvi::StringBuffer;
 
@@ -17,8 +18,9 @@ constexpr std::uint16_t names[] = {0,     14171, 14133, 14147, 14149, 14161,
 
 }  // namespace
 
-Orvi::FormatCodecGeoCorrelation* TiffLocal::createGeoTiffProperty(tiff*, bool) {
-  return nullptr;
+Orvi::FormatCodecGeoCorrelation* TiffLocal::createGeoTiffProperty(tiff* file,
+                                                                  bool validWithoutKeys) {
+  return new GeoTiffCorrelation(file, validWithoutKeys);
 }
 
 Orvi::FormatCodecGeoCorrelation* TiffLocal::createGeoTiffProperty(
@@ -36,9 +38,13 @@ bool TiffLocal::isPropertyName(TiffFormatCodec::TiffId id, StringBuffer const& n
   return getPropertyName(id, own) && isSameString(own, name);
 }
 
-bool TiffLocal::getPropertyName(TiffFormatCodec::TiffId id, StringBuffer& name) {
+unsigned int TiffLocal::nameText(TiffFormatCodec::TiffId id) {
   auto const index = static_cast<std::size_t>(id);
-  if (index >= std::size(names) || names[index] == 0) return false;
-  name = CodecSupport::codecText(names[index]);
-  return true;
+  return index < std::size(names) ? names[index] : 0;
+}
+
+bool TiffLocal::getPropertyName(TiffFormatCodec::TiffId id, StringBuffer& name) {
+  unsigned int const text = nameText(id);
+  if (text != 0) name = CodecSupport::codecText(text);
+  return text != 0;
 }

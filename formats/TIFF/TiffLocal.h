@@ -16,6 +16,8 @@ Orvi::FormatCodecGeoCorrelation* createGeoTiffProperty(
 
 /// Equal bytes of the same character type.
 bool isSameString(Orvi::StringBuffer const& a, Orvi::StringBuffer const& b);
+/// The number of the text that a property is called; 0: it has no name.
+unsigned int nameText(TiffFormatCodec::TiffId id);
 /// False for properties without a name.
 bool isPropertyName(TiffFormatCodec::TiffId id, Orvi::StringBuffer const& name);
 /// Leaves `name` alone when there is none.

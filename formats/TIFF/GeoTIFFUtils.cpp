@@ -1,0 +1,327 @@
+#include "formats/TIFF/GeoTIFFUtils.h"
+
+#include <geotiff.h>
+#include <geovalues.h>
+#include <xtiffio.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <span>
+
+#include "formats/TIFF/EpsgSystem.h"
+
+using Units = GeoTIFFUtils::Units;
+using PixelType = GeoTIFFUtils::PixelType;
+using Correlation = Orvi::FormatCodecCorrelation;
+using GeoCorrelation = Orvi::FormatCodecGeoCorrelation;
+
+namespace {
+
+struct UnitRow {
+  int epsg;
+  Units units;
+  bool isAngle;
+};
+
+/// For writing, the first row with the units counts.
+constexpr UnitRow unitRows[] = {
+    {9001, Correlation::Metres, false},
+    {9002, Correlation::Feet, false},
+    {9003, Correlation::SurveyFeet, false},
+    {9004, Correlation::Feet, false},  // American, Clarke's and Indian feet
+    {9005, Correlation::Feet, false},
+    {9006, Correlation::Feet, false},
+    {9101, Correlation::Radians, true},
+    {9102, Correlation::Degrees, true},
+    {9104, Correlation::ArcSeconds, true},
+    // Degrees that people write with minutes and seconds; in files they are decimal.
+    {9107, Correlation::Degrees, true},
+    {9108, Correlation::Degrees, true},
+    {9110, Correlation::Degrees, true},
+    {9122, Correlation::Degrees, true},
+};
+
+Units correlationUnits(int epsg) {
+  auto const row = std::ranges::find(unitRows, epsg, &UnitRow::epsg);
+  return row == std::end(unitRows) ? Correlation::NoUnits : row->units;
+}
+
+int epsgUnits(Units units, bool isAngle) {
+  auto const row = std::ranges::find_if(unitRows, [&](UnitRow const& candidate) {
+    return candidate.units == units && candidate.isAngle == isAngle;
+  });
+  if (row != std::end(unitRows)) return row->epsg;
+  // Longitudes aren't metres, but clients leave the units as they find them.
+  return isAngle && units != Correlation::NoUnits ? EpsgSystem::degree : KvUserDefined;
+}
+
+/// The numbers of one of the tags that libgeotiff describes to libtiff.
+std::span<double const> numbersOf(tiff* file, std::uint32_t tag) {
+  std::uint16_t count = 0;
+  double const* numbers = nullptr;
+  if (!TIFFGetField(file, tag, &count, &numbers) || !numbers) return {};
+  return {numbers, count};
+}
+
+int extentOf(tiff* file, std::uint32_t tag) {
+  std::uint32_t extent = 0;
+  TIFFGetField(file, tag, &extent);
+  return static_cast<int>(
+      std::min<std::uint32_t>(extent, std::numeric_limits<int>::max()));
+}
+
+bool isUsable(Orvi::Matrix2d const& matrix) {
+  return std::ranges::all_of(matrix.m, [](double term) { return std::isfinite(term); }) &&
+         matrix.det() != 0;
+}
+
+void ignoreMessage(gtiff*, int, char const*, ...) {}
+
+}  // namespace
+
+void GeoTIFFUtils::KeysDeleter::operator()(gtiff* keys) const noexcept { GTIFFree(keys); }
+
+GeoTIFFUtils::Keys GeoTIFFUtils::openKeys(tiff* file) {
+  return Keys(GTIFNewEx(file, ignoreMessage, nullptr));
+}
+
+GeoTIFFUtils::GeoTIFFUtils(tiff* file)
+    : file_(file),
+      keys_(openKeys(file)),
+      size_(extentOf(file, TIFFTAG_IMAGEWIDTH), extentOf(file, TIFFTAG_IMAGELENGTH)) {
+  if (keys_) readPlace();
+}
+
+Orvi::Orientation GeoTIFFUtils::dataOrientation(tiff* file, Orvi::Orientation byTag) {
+  GeoTIFFUtils const place(file);
+  if (!place.isValidGeoTiff()) return byTag;
+  if (place.needsXFlip()) return Orvi::OrientationMirrored;
+  return place.needsYFlip() ? Orvi::OrientationUpsideDown : Orvi::OrientationTopDown;
+}
+
+void GeoTIFFUtils::readPlace() {
+  auto const scale = numbersOf(file_, TIFFTAG_GEOPIXELSCALE);
+  auto const tiePoints = numbersOf(file_, TIFFTAG_GEOTIEPOINTS);
+  auto const transformation = numbersOf(file_, TIFFTAG_GEOTRANSMATRIX);
+  std::uint16_t numShorts = 0;
+  void const* shorts = nullptr;
+  hasTags_ = !scale.empty() || !tiePoints.empty() || !transformation.empty() ||
+             TIFFGetField(file_, TIFFTAG_GEOKEYDIRECTORY, &numShorts, &shorts);
+
+  Orvi::Matrix2d matrix;
+  if (scale.size() == 3 && tiePoints.size() == 6) {
+    matrix.m[0] = scale[0];
+    matrix.m[2] = tiePoints[3] - tiePoints[0] * scale[0];
+    matrix.m[4] = -scale[1];
+    matrix.m[5] = tiePoints[4] + tiePoints[1] * scale[1];
+    // Both together are a half turn.
+    mirrorsColumns_ = scale[0] < 0 && scale[1] > 0;
+    mirrorsRows_ = scale[0] > 0 && scale[1] < 0;
+  } else if (transformation.size() == 16) {
+    std::copy_n(transformation.data(), 2, matrix.m);
+    matrix.m[2] = transformation[3];
+    std::copy_n(transformation.data() + 4, 2, matrix.m + 3);
+    matrix.m[5] = transformation[7];
+    mirrorsRows_ = matrix.det() > 0;
+  } else {
+    return;
+  }
+  if (!isUsable(matrix)) return;
+  PixelType type;
+  if (getPixelType(type) && type == GeoCorrelation::PixelIsPoint) {
+    // The tags then speak of the pixels' centres.
+    matrix.m[2] -= (matrix.m[0] + matrix.m[1]) / 2;
+    matrix.m[5] -= (matrix.m[3] + matrix.m[4]) / 2;
+  }
+  toModel_ = matrix;
+}
+
+Orvi::Point2d GeoTIFFUtils::rasterToModel(double column, double row) const {
+  return Orvi::Point2d(column, row).transformBy(*toModel_);
+}
+
+int GeoTIFFUtils::key(int number) const {
+  unsigned short value = 0;
+  return keys_ &&
+                 GTIFKeyGetSHORT(keys_.get(), static_cast<geokey_t>(number), &value, 0, 1)
+             ? value
+             : 0;
+}
+
+bool GeoTIFFUtils::isGeoTIFF() const { return hasTags_; }
+
+bool GeoTIFFUtils::isValidGeoTiff() const {
+  return toModel_ && key(GTModelTypeGeoKey) != ModelTypeGeocentric;
+}
+
+bool GeoTIFFUtils::needsXFlip() const { return mirrorsColumns_; }
+
+bool GeoTIFFUtils::needsYFlip() const { return mirrorsRows_; }
+
+bool GeoTIFFUtils::cornerPoints(Orvi::Point2d& upperLeft, Orvi::Point2d& upperRight,
+                                Orvi::Point2d& lowerLeft,
+                                Orvi::Point2d& lowerRight) const {
+  if (!toModel_) return false;
+  upperLeft = rasterToModel(0, 0);
+  upperRight = rasterToModel(size_.width, 0);
+  lowerLeft = rasterToModel(0, size_.height);
+  lowerRight = rasterToModel(size_.width, size_.height);
+  return true;
+}
+
+Orvi::Point2d GeoTIFFUtils::insertionPoint() const {
+  if (!toModel_) return {};
+  return rasterToModel(needsXFlip() ? size_.width : 0, needsYFlip() ? 0 : size_.height);
+}
+
+bool GeoTIFFUtils::getRotation(double& rotation) const {
+  if (!toModel_) return false;
+  double const width = needsXFlip() ? -size_.width : size_.width;
+  rotation = Orvi::Vector2d(toModel_->m[0] * width, toModel_->m[3] * width).angle();
+  return true;
+}
+
+bool GeoTIFFUtils::getResolution(double& x, double& y) const {
+  if (!toModel_) return false;
+  x = std::hypot(toModel_->m[0], toModel_->m[3]);
+  y = std::hypot(toModel_->m[1], toModel_->m[4]);
+  return true;
+}
+
+bool GeoTIFFUtils::getHorizontalResolutionUnits(Units& units) const {
+  bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
+  int unit = key(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey);
+  int code;
+  if (unit == 0 && getHorizontalEpsgCode(code)) unit = EpsgSystem::find(code).unit;
+  if (unit == 0 && isGeographic) unit = EpsgSystem::degree;
+  units = correlationUnits(unit);
+  return unit != 0;
+}
+
+bool GeoTIFFUtils::getVerticalResolutionUnits(Units& units) const {
+  int const unit = key(VerticalUnitsGeoKey);
+  units = correlationUnits(unit);
+  return unit != 0;
+}
+
+bool GeoTIFFUtils::getHorizontalEpsgCode(int& code) const {
+  switch (key(GTModelTypeGeoKey)) {
+    case ModelTypeProjected:
+      code = key(ProjectedCSTypeGeoKey);
+      break;
+    case ModelTypeGeographic:
+    case ModelTypeGeocentric:
+      code = key(GeographicTypeGeoKey);
+      break;
+    default:
+      code = 0;
+      return false;
+  }
+  if (code == 0) code = KvUserDefined;
+  return true;
+}
+
+bool GeoTIFFUtils::getVerticalEpsgCode(int& code) const {
+  code = key(VerticalCSTypeGeoKey);
+  return code != 0;
+}
+
+bool GeoTIFFUtils::getPixelType(PixelType& type) const {
+  int const raster = key(GTRasterTypeGeoKey);
+  type = raster == RasterPixelIsArea    ? GeoCorrelation::PixelIsArea
+         : raster == RasterPixelIsPoint ? GeoCorrelation::PixelIsPoint
+                                        : GeoCorrelation::UnknownPixelType;
+  return type != GeoCorrelation::UnknownPixelType;
+}
+
+bool GeoTIFFUtils::getCitation(Orvi::StringBuffer& text) const {
+  std::array<char, 1024> citation{};
+  if (!keys_ ||
+      !GTIFKeyGetASCII(keys_.get(), GTCitationGeoKey, citation.data(),
+                       static_cast<int>(citation.size())) ||
+      citation[0] == 0)
+    return false;
+  text = Orvi::AsciiStringBuffer(citation.data());
+  return true;
+}
+
+bool GeoTIFFUtils::getCoordinateSystemName(Orvi::StringBuffer& name) const {
+  int code;
+  if (!getHorizontalEpsgCode(code)) return false;
+  std::string text = EpsgSystem::find(code).name;
+  if (text.empty()) {
+    // Like "PCS_WGS84_UTM_zone_33N".
+    bool const isProjected = key(GTModelTypeGeoKey) == ModelTypeProjected;
+    text = GTIFValueNameEx(
+        keys_.get(), isProjected ? ProjectedCSTypeGeoKey : GeographicTypeGeoKey, code);
+    text.erase(0, text.find('_') + 1);
+    std::ranges::replace(text, '_', ' ');
+  }
+  name = Orvi::StringBuffer::fromUtf8(text);
+  return !text.empty();
+}
+
+bool GeoTIFFUtils::writeTags() {
+  if (!written_.tiePoint) return false;
+  // What an earlier correlation of this directory has written.
+  for (std::uint32_t const tag :
+       {TIFFTAG_GEOPIXELSCALE, TIFFTAG_GEOTIEPOINTS, TIFFTAG_GEOTRANSMATRIX,
+        TIFFTAG_GEOKEYDIRECTORY, TIFFTAG_GEODOUBLEPARAMS, TIFFTAG_GEOASCIIPARAMS})
+    TIFFUnsetField(file_, tag);
+  keys_ = openKeys(file_);
+  return keys_ && writePlace() && writeKeys();
+}
+
+bool GeoTIFFUtils::writePlace() {
+  double const cosine = std::cos(written_.rotation), sine = std::sin(written_.rotation);
+  Orvi::Vector2d const& size = written_.resolution;
+  Orvi::Point3d const& corner = *written_.tiePoint;
+  Orvi::Vector2d const right(size.x * cosine, size.x * sine);
+  Orvi::Vector2d const down(size.y * sine, -size.y * cosine);
+  // Of points, the centre of the first pixel is written.
+  double const inset = written_.pixelType == GeoCorrelation::PixelIsPoint ? 0.5 : 0;
+  double const x = corner.x - down.x * size_.height + inset * (right.x + down.x);
+  double const y = corner.y - down.y * size_.height + inset * (right.y + down.y);
+
+  if (written_.rotation != 0) {
+    double const matrix[] = {right.x, down.x, 0, x,         // x of the map
+                             right.y, down.y, 0, y,         // y
+                             0,       0,      1, corner.z,  // height
+                             0,       0,      0, 1};
+    return TIFFSetField(file_, TIFFTAG_GEOTRANSMATRIX, 16, matrix) == 1;
+  }
+  double const tiePoint[] = {0, 0, 0, x, y, corner.z};
+  double const scale[] = {size.x, size.y, 0};
+  return TIFFSetField(file_, TIFFTAG_GEOTIEPOINTS, 6, tiePoint) == 1 &&
+         TIFFSetField(file_, TIFFTAG_GEOPIXELSCALE, 3, scale) == 1;
+}
+
+bool GeoTIFFUtils::writeKeys() {
+  auto const set = [this](geokey_t number, int value) {
+    GTIFKeySet(keys_.get(), number, TYPE_SHORT, 1, value);
+  };
+  if (written_.pixelType)
+    set(GTRasterTypeGeoKey, *written_.pixelType == GeoCorrelation::PixelIsPoint
+                                ? RasterPixelIsPoint
+                                : RasterPixelIsArea);
+
+  int const code = written_.horizontalCode;
+  EpsgSystem const system =
+      code > 0 && code < KvUserDefined ? EpsgSystem::find(code) : EpsgSystem();
+  bool const isGeographic = system.kind == EpsgSystem::Geographic;
+  if (system.kind != EpsgSystem::Unknown) {
+    set(GTModelTypeGeoKey, isGeographic ? ModelTypeGeographic : ModelTypeProjected);
+    set(isGeographic ? GeographicTypeGeoKey : ProjectedCSTypeGeoKey, code);
+  }
+  if (written_.verticalCode) set(VerticalCSTypeGeoKey, *written_.verticalCode);
+  if (!written_.citation.empty())
+    GTIFKeySet(keys_.get(), GTCitationGeoKey, TYPE_ASCII, 0, written_.citation.c_str());
+  if (written_.horizontalUnits)
+    set(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey,
+        epsgUnits(*written_.horizontalUnits, isGeographic));
+  if (written_.verticalUnits)
+    set(VerticalUnitsGeoKey, epsgUnits(*written_.verticalUnits, false));
+  return GTIFWriteKeys(keys_.get()) == 1;
+}

@@ -1,0 +1,101 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/base/Matrix2d.h"
+#include "core/base/Point3d.h"
+#include "core/base/Size.h"
+#include "core/codec/FormatCodecGeoCorrelation.h"
+#include "core/image/Orientation.h"
+
+struct gtiff;  // libgeotiff's GTIF
+struct tiff;   // libtiff's TIFF
+
+/// The GeoTIFF tags and keys of a file's current directory.
+class GeoTIFFUtils {
+ public:
+  using Units = Orvi::FormatCodecCorrelation::Units;
+  using PixelType = Orvi::FormatCodecGeoCorrelation::PixelType;
+
+  explicit GeoTIFFUtils(tiff* file);
+
+  /// The order in which the rows of a directory are stored: north comes first, whatever
+  /// `byTag` says, if the directory has a place on the map.
+  static Orvi::Orientation dataOrientation(tiff* file, Orvi::Orientation byTag);
+
+  /// Whether there is any such tag.
+  bool isGeoTIFF() const;
+  /// Whether they give the image a place on the map. Only then the rest has a meaning.
+  bool isValidGeoTiff() const;
+  bool needsXFlip() const;
+  bool needsYFlip() const;
+  /// The outer corners of the image as it is stored.
+  bool cornerPoints(Orvi::Point2d& upperLeft, Orvi::Point2d& upperRight,
+                    Orvi::Point2d& lowerLeft, Orvi::Point2d& lowerRight) const;
+  /// The lower left corner of the image as it is seen, after the flips.
+  Orvi::Point2d insertionPoint() const;
+  Orvi::Size imageSize() const { return size_; }
+
+  // These answer whether there is a value.
+  bool getRotation(double& rotation) const;
+  bool getResolution(double& x, double& y) const;
+  bool getHorizontalResolutionUnits(Units& units) const;
+  bool getVerticalResolutionUnits(Units& units) const;
+  bool getHorizontalEpsgCode(int& code) const;
+  bool getVerticalEpsgCode(int& code) const;
+  bool getPixelType(PixelType& type) const;
+  bool getCitation(Orvi::StringBuffer& text) const;
+  bool getCoordinateSystemName(Orvi::StringBuffer& name) const;
+
+  void setPixelType(PixelType type) { written_.pixelType = type; }
+  void setHorizontalEpsgCode(int code) { written_.horizontalCode = code; }
+  void setVerticalEpsgCode(int code) { written_.verticalCode = code; }
+  void setHorizontalResolutionUnits(Units units) { written_.horizontalUnits = units; }
+  void setVerticalResolutionUnits(Units units) { written_.verticalUnits = units; }
+  void setCitation(Orvi::StringBuffer const& text) { written_.citation = text.toUtf8(); }
+  void setResolution(double x, double y) { written_.resolution.set(x, y); }
+  void setRotation(double rotation) { written_.rotation = rotation; }
+  /// The place of the outer lower left corner.
+  void setTiePoint(Orvi::Point3d const& point) { written_.tiePoint = point; }
+  /// Replaces the directory's tags and keys by what was set. False when that fails, or
+  /// there is no tie point.
+  bool writeTags();
+
+ private:
+  struct KeysDeleter {
+    void operator()(gtiff* keys) const noexcept;
+  };
+  using Keys = std::unique_ptr<gtiff, KeysDeleter>;
+
+  struct Written {
+    std::optional<PixelType> pixelType;
+    int horizontalCode = 0;
+    std::optional<int> verticalCode;
+    std::optional<Units> horizontalUnits;
+    std::optional<Units> verticalUnits;
+    std::string citation;
+    Orvi::Vector2d resolution{1, 1};
+    double rotation = 0;
+    std::optional<Orvi::Point3d> tiePoint;
+  };
+
+  static Keys openKeys(tiff* file);
+  void readPlace();
+  Orvi::Point2d rasterToModel(double column, double row) const;
+  int key(int number) const;
+  bool writePlace();
+  bool writeKeys();
+
+  tiff* file_;
+  Keys keys_;
+  Orvi::Size size_;
+  bool hasTags_ = false;
+  int model_ = 0;
+  /// From pixels, whose upper left corner is (0, 0), to the map.
+  std::optional<Orvi::Matrix2d> toModel_;
+  bool mirrorsColumns_ = false;
+  bool mirrorsRows_ = false;
+  Written written_;
+};

@@ -1,0 +1,73 @@
+#include "formats/TIFF/GeoTiffCorrelation.h"
+
+#include "formats/common/CodecSupport.h"
+#include "formats/TIFF/GeoTIFFUtils.h"
+
+GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, bool validWithoutTags)
+    : GeoTiffCorrelation(file, Policy{14177, 14178, 14179, true}, validWithoutTags) {}
+
+GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, Policy const& policy,
+                                       bool validWithoutTags) {
+  name_ = CodecSupport::codecText(policy.nameText);
+  description_ = CodecSupport::codecText(policy.descriptionText);
+  resolutionUnits_ = verticalUnits_ = Metres;
+  valid_ = validWithoutTags;
+
+  GeoTIFFUtils const place(file);
+  if (!place.isValidGeoTiff()) return;
+  valid_ = true;
+  if (policy.hasImageSize) imageSize_ = place.imageSize();
+  place.cornerPoints(upperLeft_, upperRight_, lowerLeft_, lowerRight_);
+  Orvi::Point2d const corner = place.insertionPoint();
+  insertionPoint_.set(corner.x, corner.y, 0.0);
+  place.getRotation(rotation_);
+  place.getResolution(resolution_.x, resolution_.y);
+  // Without a value these give 0.
+  place.getHorizontalResolutionUnits(resolutionUnits_);
+  place.getVerticalResolutionUnits(verticalUnits_);
+  place.getHorizontalEpsgCode(horizontalEpsgCode_);
+  place.getVerticalEpsgCode(verticalEpsgCode_);
+  PixelType type;
+  if (place.getPixelType(type)) pixelType_ = type;
+  place.getCitation(geoDescription_);
+  if (!place.getCoordinateSystemName(coordinateSystem_))
+    coordinateSystem_ = CodecSupport::codecText(policy.unknownSystemText);
+}
+
+bool GeoTiffCorrelation::hasCoordinateSystemDescription() const { return true; }
+
+void GeoTiffCorrelation::getCoordinateSystemDescription(Orvi::StringBuffer& text) const {
+  text = coordinateSystem_;
+}
+
+Orvi::Point2d GeoTiffCorrelation::upperLeft() const { return upperLeft_; }
+Orvi::Point2d GeoTiffCorrelation::upperRight() const { return upperRight_; }
+Orvi::Point2d GeoTiffCorrelation::lowerLeft() const { return lowerLeft_; }
+Orvi::Point2d GeoTiffCorrelation::lowerRight() const { return lowerRight_; }
+
+Orvi::FormatCodecPropertyInterface* GeoTiffCorrelation::clone() const {
+  return new GeoTiffCorrelation(*this);
+}
+
+bool GeoTiffCorrelation::isUntouched() const {
+  return imageSize_ == Orvi::Size() && insertionPoint_ == Orvi::Point3d() &&
+         scale_ == Orvi::Vector2d(1, 1) && resolution_ == Orvi::Vector2d(1, 1) &&
+         rotation_ == 0 && resolutionUnits_ == Metres && verticalUnits_ == Metres &&
+         pixelType_ == PixelIsArea && !hasHorizontalEPSGCode() &&
+         !hasVerticalEPSGCode() && !hasGeoDescription();
+}
+
+bool GeoTiffCorrelation::write(tiff* file) const {
+  if (isUntouched()) return true;
+  GeoTIFFUtils place(file);
+  place.setPixelType(pixelType_);
+  place.setHorizontalEpsgCode(horizontalEpsgCode_);
+  if (hasVerticalEPSGCode()) place.setVerticalEpsgCode(verticalEpsgCode_);
+  place.setHorizontalResolutionUnits(resolutionUnits_);
+  if (hasVerticalUnits()) place.setVerticalResolutionUnits(verticalUnits_);
+  place.setCitation(geoDescription_);
+  place.setResolution(resolution_.x * scale_.x, resolution_.y * scale_.y);
+  place.setRotation(rotation_);
+  place.setTiePoint(insertionPoint_);
+  return place.writeTags();
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/base/Point2d.h"
+#include "core/codec/FormatCodecGeoCorrelation.h"
+
+struct tiff;
+
+/// The place that the GeoTIFF tags and keys of a directory give its image.
+class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
+ public:
+  /// Of the file's current directory. `validWithoutTags`: also of a new directory, for
+  /// the client to fill in.
+  GeoTiffCorrelation(tiff* file, bool validWithoutTags);
+
+  Orvi::FormatCodecPropertyInterface* clone() const override;
+  bool hasCoordinateSystemDescription() const override;
+  void getCoordinateSystemDescription(Orvi::StringBuffer& text) const override;
+  // The outer corners of the image as it is stored.
+  virtual Orvi::Point2d upperLeft() const;
+  virtual Orvi::Point2d upperRight() const;
+  virtual Orvi::Point2d lowerLeft() const;
+  virtual Orvi::Point2d lowerRight() const;
+
+  /// Replaces the tags and keys of the file's current directory. Nothing is written when
+  /// the values were neither read nor changed. False when libtiff refuses them.
+  bool write(tiff* file) const;
+
+ protected:
+  /// In what the correlations of the two TIFF codecs differ.
+  struct Policy {
+    unsigned int nameText;
+    unsigned int descriptionText;
+    unsigned int unknownSystemText;
+    bool hasImageSize;
+  };
+
+  GeoTiffCorrelation(tiff* file, Policy const& policy, bool validWithoutTags);
+
+ private:
+  bool isUntouched() const;
+
+  Orvi::StringBuffer coordinateSystem_;
+  Orvi::Point2d upperLeft_;
+  Orvi::Point2d upperRight_;
+  Orvi::Point2d lowerLeft_;
+  Orvi::Point2d lowerRight_;
+};

@@ -1,0 +1,427 @@
+#include "formats/TIFF/GeoTiffCorrelation.h"
+
+#include <gtest/gtest.h>
+#include <tiffio.h>
+
+#include <cmath>
+#include <map>
+#include <numbers>
+#include <vector>
+
+#include "formats/common/CodecSupport.h"
+#include "formats/TIFF/GeoTIFFUtils.h"
+#include "formats/TIFF/TiffHandle.h"
+#include "tests/support/TemporaryFolder.h"
+
+using Correlation = Orvi::FormatCodecCorrelation;
+using GeoCorrelation = Orvi::FormatCodecGeoCorrelation;
+using Numbers = std::vector<double>;
+/// Keys with one short value.
+using Keys = std::map<int, int>;
+
+namespace {
+
+enum Tag { Scale = 33550, TiePoints = 33922, Matrix = 34264, KeyDirectory = 34735 };
+enum Key {
+  ModelType = 1024,
+  RasterType = 1025,
+  GeographicType = 2048,
+  AngularUnits = 2054,
+  ProjectedType = 3072,
+  LinearUnits = 3076,
+  VerticalType = 4096,
+  VerticalUnits = 4099,
+};
+
+class GeoTiff : public testing::Test {
+ protected:
+  static constexpr int width = 10, height = 20;
+
+  /// A new file, open at its first directory.
+  GeoTiff() : file_(TiffHandle::open(testsupport::specifier(folder_ / "a.tif"), "w")) {
+    TIFFSetField(tiff(), TIFFTAG_IMAGEWIDTH, width);
+    TIFFSetField(tiff(), TIFFTAG_IMAGELENGTH, height);
+  }
+
+  struct tiff* tiff() const {
+    return file_->get();
+  }
+
+  void set(Tag tag, Numbers const& numbers) const {
+    if (!numbers.empty()) TIFFSetField(tiff(), tag, numbers.size(), numbers.data());
+  }
+  Numbers numbers(Tag tag) const {
+    std::uint16_t count = 0;
+    double const* first = nullptr;
+    if (!TIFFGetField(tiff(), tag, &count, &first)) return {};
+    return {first, first + count};
+  }
+
+  void set(Keys const& keys) const {
+    std::vector<std::uint16_t> directory{1, 1, 0,
+                                         static_cast<std::uint16_t>(keys.size())};
+    for (auto const& [key, value] : keys)
+      for (int const field : {key, 0, 1, value})
+        directory.push_back(static_cast<std::uint16_t>(field));
+    TIFFSetField(tiff(), KeyDirectory, directory.size(), directory.data());
+  }
+  Keys keys() const {
+    std::uint16_t count = 0;
+    std::uint16_t const* directory = nullptr;
+    Keys keys;
+    if (TIFFGetField(tiff(), KeyDirectory, &count, &directory))
+      for (int i = 4; i < count; i += 4)
+        if (directory[i + 1] == 0) keys[directory[i]] = directory[i + 3];
+    return keys;
+  }
+
+  testsupport::TemporaryFolder const folder_;
+  std::unique_ptr<TiffHandle> const file_;
+};
+
+void expectNear(Orvi::Point2d const& point, Orvi::Point2d const& expected) {
+  EXPECT_NEAR(point.x, expected.x, 1e-9);
+  EXPECT_NEAR(point.y, expected.y, 1e-9);
+}
+
+struct PlaceCase {
+  char const* name;
+  Numbers scale, tiePoints, matrix;
+  int rasterType;
+  Orvi::Point2d upperLeft, lowerRight, insertion;
+  Orvi::Vector2d resolution;
+  double rotation;
+  Orvi::Orientation orientation;
+};
+
+class GeoTiffPlace : public GeoTiff, public testing::WithParamInterface<PlaceCase> {};
+
+TEST_P(GeoTiffPlace, IsRead) {
+  PlaceCase const& place = GetParam();
+  set(Scale, place.scale);
+  set(TiePoints, place.tiePoints);
+  set(Matrix, place.matrix);
+  set({{RasterType, place.rasterType}});
+
+  GeoTiffCorrelation const correlation(tiff(), false);
+  EXPECT_TRUE(correlation.isValid());
+  expectNear(correlation.upperLeft(), place.upperLeft);
+  expectNear(correlation.lowerRight(), place.lowerRight);
+  Orvi::Point3d corner;
+  correlation.getInsertionPoint(corner);
+  expectNear({corner.x, corner.y}, place.insertion);
+  Orvi::Vector2d resolution;
+  correlation.getResolution(resolution);
+  EXPECT_EQ(resolution, place.resolution);
+  double rotation;
+  correlation.getRotation(rotation);
+  EXPECT_NEAR(rotation, place.rotation, 1e-12);
+  EXPECT_EQ(GeoTIFFUtils::dataOrientation(tiff(), Orvi::OrientationTransposed),
+            place.orientation);
+}
+
+Numbers const tiePoint{0, 0, 0, 100, 900, 0};
+
+INSTANTIATE_TEST_SUITE_P(
+    Tiff, GeoTiffPlace,
+    testing::Values(PlaceCase{"NorthUp",
+                              {2, 2, 0},
+                              tiePoint,
+                              {},
+                              1,
+                              {100, 900},
+                              {120, 860},
+                              {100, 860},
+                              {2, 2},
+                              0,
+                              Orvi::OrientationTopDown},
+                    PlaceCase{"TiePointInside",
+                              {2, 2, 0},
+                              {5, 10, 0, 110, 880, 0},
+                              {},
+                              1,
+                              {100, 900},
+                              {120, 860},
+                              {100, 860},
+                              {2, 2},
+                              0,
+                              Orvi::OrientationTopDown},
+                    PlaceCase{"Points",
+                              {2, 2, 0},
+                              tiePoint,
+                              {},
+                              2,
+                              {99, 901},
+                              {119, 861},
+                              {99, 861},
+                              {2, 2},
+                              0,
+                              Orvi::OrientationTopDown},
+                    PlaceCase{"SouthUp",
+                              {2, -2, 0},
+                              tiePoint,
+                              {},
+                              1,
+                              {100, 900},
+                              {120, 940},
+                              {100, 900},
+                              {2, 2},
+                              0,
+                              Orvi::OrientationUpsideDown},
+                    PlaceCase{"SouthUpMatrix",
+                              {},
+                              {},
+                              {2, 0, 0, 100, 0, 3, 0, 900, 0, 0, 0, 0, 0, 0, 0, 1},
+                              1,
+                              {100, 900},
+                              {120, 960},
+                              {100, 900},
+                              {2, 3},
+                              0,
+                              Orvi::OrientationUpsideDown},
+                    PlaceCase{"EastFirst",
+                              {-2, 2, 0},
+                              tiePoint,
+                              {},
+                              1,
+                              {100, 900},
+                              {80, 860},
+                              {80, 860},
+                              {2, 2},
+                              0,
+                              Orvi::OrientationMirrored},
+                    PlaceCase{"QuarterTurn",
+                              {},
+                              {},
+                              {0, 3, 0, 100, 2, 0, 0, 900, 0, 0, 0, 0, 0, 0, 0, 1},
+                              1,
+                              {100, 900},
+                              {160, 920},
+                              {160, 900},
+                              {2, 3},
+                              std::numbers::pi / 2,
+                              Orvi::OrientationTopDown},
+                    PlaceCase{"QuarterTurnOfPoints",
+                              {},
+                              {},
+                              {0, 3, 0, 100, 2, 0, 0, 900, 0, 0, 0, 0, 0, 0, 0, 1},
+                              2,
+                              {98.5, 899.0},
+                              {158.5, 919.0},
+                              {158.5, 899.0},
+                              {2, 3},
+                              std::numbers::pi / 2,
+                              Orvi::OrientationTopDown}),
+    [](auto const& info) { return info.param.name; });
+
+struct NoPlaceCase {
+  char const* name;
+  Numbers scale, tiePoints, matrix;
+  int modelType;
+};
+
+class GeoTiffWithoutPlace : public GeoTiff,
+                            public testing::WithParamInterface<NoPlaceCase> {};
+
+TEST_P(GeoTiffWithoutPlace, IsNoCorrelation) {
+  NoPlaceCase const& place = GetParam();
+  set(Scale, place.scale);
+  set(TiePoints, place.tiePoints);
+  set(Matrix, place.matrix);
+  set({{ModelType, place.modelType}});
+  EXPECT_TRUE(GeoTIFFUtils(tiff()).isGeoTIFF());
+  EXPECT_FALSE(GeoTiffCorrelation(tiff(), false).isValid());
+  EXPECT_EQ(GeoTIFFUtils::dataOrientation(tiff(), Orvi::OrientationTransposed),
+            Orvi::OrientationTransposed);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Tiff, GeoTiffWithoutPlace,
+    testing::Values(NoPlaceCase{"OnlyKeys", {}, {}, {}, 1},
+                    NoPlaceCase{"SeveralTiePoints",
+                                {2, 2, 0},
+                                {0, 0, 0, 100, 900, 0, 9, 9, 0, 118, 882, 0},
+                                {},
+                                1},
+                    NoPlaceCase{"Geocentric", {2, 2, 0}, tiePoint, {}, 3},
+                    NoPlaceCase{"ScaleCutOff", {2, 2}, tiePoint, {}, 1},
+                    NoPlaceCase{"NoScale", {0, 2, 0}, tiePoint, {}, 1},
+                    NoPlaceCase{"NotANumber", {std::nan(""), 2, 0}, tiePoint, {}, 1},
+                    NoPlaceCase{"EmptyMatrix", {}, {}, Numbers(16), 1}),
+    [](auto const& info) { return info.param.name; });
+
+struct SystemCase {
+  char const* test;
+  Keys keys;
+  int code;
+  Correlation::Units units;
+  char const* name;  // null: a text says that there is none
+};
+
+class GeoTiffSystem : public GeoTiff, public testing::WithParamInterface<SystemCase> {};
+
+TEST_P(GeoTiffSystem, IsRead) {
+  set(Scale, {2, 2, 0});
+  set(TiePoints, tiePoint);
+  set(GetParam().keys);
+  GeoTiffCorrelation const correlation(tiff(), false);
+  int code;
+  correlation.getHorizontalEPSGCode(code);
+  EXPECT_EQ(code, GetParam().code);
+  Correlation::Units units;
+  correlation.getResolutionUnits(units);
+  EXPECT_EQ(units, GetParam().units);
+  Orvi::StringBuffer name;
+  correlation.getCoordinateSystemDescription(name);
+  EXPECT_EQ(name.toUtf8(),
+            GetParam().name ? GetParam().name : CodecSupport::codecText(14179).toUtf8());
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Tiff, GeoTiffSystem,
+    testing::Values(
+        SystemCase{"None", {}, 0, Correlation::NoUnits, nullptr},
+        SystemCase{"Metres",
+                   {{ModelType, 1}, {ProjectedType, 32633}},
+                   32633,
+                   Correlation::Metres,
+                   "WGS 84 / UTM zone 33N"},
+        SystemCase{"SurveyFeet",
+                   {{ModelType, 1}, {ProjectedType, 2225}},
+                   2225,
+                   Correlation::SurveyFeet,
+                   "NAD83 / California zone 1 (ftUS)"},
+        SystemCase{"UnitsOfTheFile",
+                   {{ModelType, 1}, {ProjectedType, 2225}, {LinearUnits, 9002}},
+                   2225,
+                   Correlation::Feet,
+                   "NAD83 / California zone 1 (ftUS)"},
+        SystemCase{"Degrees",
+                   {{ModelType, 2}, {GeographicType, 4326}},
+                   4326,
+                   Correlation::Degrees,
+                   "WGS 84"},
+        SystemCase{"OwnSystem",
+                   {{ModelType, 1}, {ProjectedType, 32767}, {LinearUnits, 9003}},
+                   32767,
+                   Correlation::SurveyFeet,
+                   "User-Defined"}),
+    [](auto const& info) { return info.param.test; });
+
+/// A correlation to write, lower left corner at (100, 200).
+GeoTiffCorrelation placed(tiff* file, int code, Correlation::Units units) {
+  GeoTiffCorrelation correlation(file, true);
+  correlation.setInsertionPoint({100.0, 200.0, 0.0});
+  correlation.setResolution({2, 3});
+  correlation.setHorizontalEPSGCode(code);
+  correlation.setResolutionUnits(units);
+  correlation.setVerticalUnits(Correlation::NoUnits);
+  return correlation;
+}
+
+TEST_F(GeoTiff, WritesScaleAndTiePoint) {
+  auto correlation = placed(tiff(), 0, Correlation::Feet);
+  correlation.setScale({1.5, 1});
+  EXPECT_TRUE(correlation.write(tiff()));
+  EXPECT_EQ(numbers(TiePoints), (Numbers{0, 0, 0, 100, 260, 0}));
+  EXPECT_EQ(numbers(Scale), (Numbers{3, 3, 0}));
+  EXPECT_EQ(numbers(Matrix), Numbers());
+
+  correlation.setPixelType(GeoCorrelation::PixelIsPoint);
+  EXPECT_TRUE(correlation.write(tiff()));
+  EXPECT_EQ(numbers(TiePoints), (Numbers{0, 0, 0, 101.5, 258.5, 0}));
+  EXPECT_EQ(keys(), (Keys{{RasterType, 2}, {LinearUnits, 9002}}));
+}
+
+TEST_F(GeoTiff, WritesAMatrixWhenTurned) {
+  auto correlation = placed(tiff(), 0, Correlation::Metres);
+  EXPECT_TRUE(correlation.write(tiff()));
+  correlation.setRotation(std::numbers::pi / 2);
+  EXPECT_TRUE(correlation.write(tiff()));
+  auto const matrix = numbers(Matrix);
+  Numbers const expected{0, 3, 0, 40, 2, 0, 0, 200, 0, 0, 1, 0, 0, 0, 0, 1};
+  ASSERT_EQ(matrix.size(), expected.size());
+  for (std::size_t i = 0; i < matrix.size(); ++i)
+    EXPECT_NEAR(matrix[i], expected[i], 1e-12) << i;
+  EXPECT_EQ(numbers(Scale), Numbers()) << "that of the first writing";
+}
+
+struct KeyCase {
+  char const* name;
+  int code;
+  Correlation::Units units;
+  Keys keys;
+};
+
+class GeoTiffKeys : public GeoTiff, public testing::WithParamInterface<KeyCase> {};
+
+TEST_P(GeoTiffKeys, AreWritten) {
+  EXPECT_TRUE(placed(tiff(), GetParam().code, GetParam().units).write(tiff()));
+  Keys expected = GetParam().keys;
+  expected[RasterType] = 1;
+  EXPECT_EQ(keys(), expected);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Tiff, GeoTiffKeys,
+    testing::Values(
+        KeyCase{"Projected",
+                32633,
+                Correlation::Metres,
+                {{ModelType, 1}, {ProjectedType, 32633}, {LinearUnits, 9001}}},
+        KeyCase{"ProjectedAmongGeographic",
+                4647,
+                Correlation::Metres,
+                {{ModelType, 1}, {ProjectedType, 4647}, {LinearUnits, 9001}}},
+        KeyCase{"SurveyFeet",
+                2225,
+                Correlation::SurveyFeet,
+                {{ModelType, 1}, {ProjectedType, 2225}, {LinearUnits, 9003}}},
+        KeyCase{"Geographic",
+                4326,
+                Correlation::Degrees,
+                {{ModelType, 2}, {GeographicType, 4326}, {AngularUnits, 9102}}},
+        KeyCase{"LongitudesAreNoMetres",
+                4326,
+                Correlation::Metres,
+                {{ModelType, 2}, {GeographicType, 4326}, {AngularUnits, 9102}}},
+        KeyCase{"NoUnits", 0, Correlation::NoUnits, {{LinearUnits, 32767}}}),
+    [](auto const& info) { return info.param.name; });
+
+TEST_F(GeoTiff, WritesTextsAndHeights) {
+  auto correlation = placed(tiff(), 25832, Correlation::Metres);
+  correlation.setVerticalEPSGCode(5783);
+  correlation.setVerticalUnits(Correlation::Metres);
+  correlation.setGeoDescription(Orvi::StringBuffer(L"Site plan"));
+  EXPECT_TRUE(correlation.write(tiff()));
+  auto const written = keys();
+  EXPECT_EQ(written.at(VerticalType), 5783);
+  EXPECT_EQ(written.at(VerticalUnits), 9001);
+
+  GeoTiffCorrelation const again(tiff(), false);
+  Orvi::StringBuffer text;
+  again.getGeoDescription(text);
+  EXPECT_EQ(text.toUtf8(), "Site plan");
+}
+
+TEST_F(GeoTiff, UntouchedDefaultsAreNotWritten) {
+  GeoTiffCorrelation const correlation(tiff(), true);
+  EXPECT_TRUE(correlation.isValid());
+  EXPECT_TRUE(correlation.write(tiff()));
+  EXPECT_FALSE(GeoTIFFUtils(tiff()).isGeoTIFF());
+}
+
+TEST_F(GeoTiff, DamagedKeysAreIgnored) {
+  // The model type as four doubles, where two bytes are expected.
+  std::uint16_t const directory[] = {1, 1, 0, 1, ModelType, 34736, 4, 0};
+  Numbers const doubles(4, 1e300);
+  TIFFSetField(tiff(), KeyDirectory, 8, directory);
+  TIFFSetField(tiff(), 34736, 4, doubles.data());
+  set(Scale, {2, 2, 0});
+  set(TiePoints, tiePoint);
+  GeoTiffCorrelation const correlation(tiff(), false);
+  EXPECT_TRUE(correlation.isValid());
+  EXPECT_FALSE(correlation.hasHorizontalEPSGCode());
+}
+
+}  // namespace
