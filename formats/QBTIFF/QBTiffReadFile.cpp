@@ -1,0 +1,110 @@
+#include "formats/QBTIFF/QBTiffReadFile.h"
+
+#include <tiffio.h>
+
+#include <algorithm>
+#include <limits>
+
+#include "formats/QBTIFF/QBTiffFormatCodec.h"
+#include "formats/QBTIFF/QBTiffProperties.h"
+#include "formats/TIFF/GeoTIFFUtils.h"
+#include "formats/TIFF/TiffRowIterator.h"
+
+using Orvi::DataModelAttributes;
+
+QBTiffReadFile::QBTiffReadFile(QBTiffFormatCodec const& codec,
+                               Orvi::FileSpecifier const& file,
+                               CodecSupport::SideFiles sideFiles)
+    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
+  auto const handle = TiffHandle::open(file);
+  if (!handle) return;
+  do {
+    auto const layout = readTiffLayout(handle->get());
+    if (!layout || !isReadableDirectory(*layout) ||
+        layout->samplesPerPixel > std::numeric_limits<int>::max() - numFrames_)
+      break;
+    directories_.push_back({TIFFCurrentDirOffset(handle->get()), numFrames_});
+    numFrames_ += layout->samplesPerPixel;
+  } while (TIFFReadDirectory(handle->get()));
+}
+
+bool QBTiffReadFile::isReadableDirectory(TiffLayout const& layout) {
+  return layout.compression == TiffLayout::NoCompression &&
+         (layout.bitsPerSample == 8 || layout.bitsPerSample == 16) &&
+         layout.sampleFormat == TiffLayout::Unsigned && layout.samplesPerPixel >= 3 &&
+         layout.photometric == TiffLayout::Rgb && !layout.isTiled && layout.hasBandList;
+}
+
+int QBTiffReadFile::numFrames() const { return numFrames_; }
+
+Orvi::ReadImageFileFrameInterface* QBTiffReadFile::getFrame(int index) {
+  if (index < 0 || index >= numFrames_) return nullptr;
+  auto const directory =
+      std::ranges::upper_bound(directories_, index, {}, &Directory::firstFrame) - 1;
+  auto handle = TiffHandle::open(file_);
+  if (!handle || !TIFFSetSubDirectory(handle->get(), directory->offset)) return nullptr;
+  auto const layout = readTiffLayout(handle->get());
+  if (!layout || !isReadableDirectory(*layout)) return nullptr;
+  return new QBTiffReadFileFrame(file_, std::move(handle), *layout,
+                                 static_cast<int>(directory - directories_.begin()),
+                                 index - directory->firstFrame,
+                                 CodecSupport::copyOf(sideFiles_.get()));
+}
+
+QBTiffReadFileFrame::QBTiffReadFileFrame(Orvi::FileSpecifier const& file,
+                                         std::unique_ptr<TiffHandle> handle,
+                                         TiffLayout const& layout, int directory,
+                                         int band, CodecSupport::SideFiles sideFiles)
+    : file_(file),
+      handle_(std::move(handle)),
+      layout_(layout),
+      directory_(directory),
+      band_(band),
+      sideFiles_(std::move(sideFiles)) {
+  bool const isWide = layout_.bitsPerSample == 16;
+  layout_.photometric = TiffLayout::BlackIsZero;
+  layout_.model =
+      isWide ? DataModelAttributes::TypeRgbGray16i : DataModelAttributes::TypeRgbGray;
+  layout_.bits = isWide ? DataModelAttributes::Bits16 : DataModelAttributes::Bits8;
+  format_ = {.rows = static_cast<int>(layout_.rows),
+             .columns = static_cast<int>(layout_.columns),
+             .model = layout_.model,
+             .bitsPerPixel = layout_.bits,
+             .bitsUsed = isWide ? 11 : 8,  // what the sensors of satellites give
+             .orientation =
+                 GeoTIFFUtils::dataOrientation(handle_->get(), layout_.tagOrientation())};
+  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
+}
+
+bool QBTiffReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
+  return method == SequentialRows || method == SubRegionRows;
+}
+
+int QBTiffReadFileFrame::index() const { return directory_; }
+
+Orvi::RowIteratorInterface* QBTiffReadFileFrame::getRowIterator() {
+  return TiffRowIterator::create(*handle_, layout_, band_).release();
+}
+
+Orvi::FormatCodecPropertySetIterator* QBTiffReadFileFrame::newPropertySetIterator() {
+  std::unique_ptr<QBTiffFormatCodecPropertySetIterator> list(
+      createTiffIterator(handle_->get(), file_));
+  Orvi::StringBuffer const byteOrder =
+      CodecSupport::codecText(TIFFIsByteSwapped(handle_->get()) ? 23173 : 23174);
+  QBTiffText const order(TiffText(TiffFormatCodec::ByteOrderId, &byteOrder), 23171);
+  list->appendProperty(&order);
+  QBGeoTiffCorrelation const place(handle_->get());
+  if (place.isValid()) list->appendProperty(&place);
+  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
+  return list.release();
+}
+
+Orvi::FormatCodecPropertyInterface* QBTiffReadFileFrame::getProperty(
+    Orvi::StringBuffer const& name) {
+  if (TiffPrivateTagHandler::isPrivateTag(name)) {
+    std::unique_ptr<TiffPrivateTag> const tag(
+        TiffPrivateTagHandler::getTag(handle_->get(), name));
+    return tag ? new QBTiffPrivateTag(*tag, 23175) : nullptr;
+  }
+  return ReadFrameBase::getProperty(name);
+}
