@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstring>
+#include <deque>
 #include <limits>
 #include <new>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -20,6 +22,7 @@ namespace Orvi {
 namespace {
 
 constexpr int maximumTilesAcross = 65535;  // a tile's position has 16 bits each way
+constexpr int decodedBytes = 1 << 25;      // of an image file at once
 
 /// The paging systems only read what is stored.
 unsigned char* toStore(unsigned char const* data) {
@@ -224,27 +227,39 @@ void TileGrid::releaseWriteLock(RowColumn const& at) const {
 }
 
 TileGrid::Place TileGrid::newPlace(Tile const& tile) {
+  RowColumn const at = tile.at();
   AutoMutexLocker const locker(mutex_.get());
-  bool const taken = tile.pager_ == pager_ && tile.group_ == group_;
+  // A group has one block a position, and whoever has that now keeps it.
+  bool const taken =
+      (tile.pager_ == pager_ && tile.group_ == group_) ||
+      std::find(newPlaces_.begin(), newPlaces_.end(), at) != newPlaces_.end();
   if (taken || pager_->isInvalidGroupId(group_)) {
-    // A group has one block a position, and the shared tile keeps its own.
     long long const group = pager_->newGroup(down_, across_, bytesPerTile_);
     long long const hold = pager_->newBlock(group, 0, 0);
     if (!pager_->isInvalidGroupId(group_)) pager_->deleteBlock(group_, groupHold_);
     group_ = group;
     groupHold_ = hold;
+    newPlaces_.clear();
   }
-  return {pager_, group_, pager_->newBlock(group_, tile.row_, tile.column_), true};
+  newPlaces_.push_back(at);
+  return {pager_, group_, pager_->newBlock(group_, at.row, at.column), true, at};
 }
 
 TileGrid::Place TileGrid::placeFor(Tile const& tile) {
   if (tile.numReferences() > 1 || !tile.pager_->isWriteable(tile.group_))
     return newPlace(tile);
-  return {tile.pager_, tile.group_, tile.block_, false};
+  return {tile.pager_, tile.group_, tile.block_, false, tile.at()};
+}
+
+void TileGrid::settle(Place const& place) {
+  AutoMutexLocker const locker(mutex_.get());
+  if (place.group == group_) std::erase(newPlaces_, place.at);
 }
 
 void TileGrid::discard(Place const& place) {
-  if (place.isNew) place.pager->deleteBlock(place.group, place.block);
+  if (!place.isNew) return;
+  settle(place);
+  place.pager->deleteBlock(place.group, place.block);
 }
 
 void TileGrid::moveTo(Place const& place, bool blank, Tile*& tile) {
@@ -253,13 +268,15 @@ void TileGrid::moveTo(Place const& place, bool blank, Tile*& tile) {
     return;
   }
   if (tile->numReferences() == 1) {
-    Place const old{tile->pager_, tile->group_, tile->block_, true};
+    auto const [pager, group, block] =
+        std::tuple(tile->pager_, tile->group_, tile->block_);
     tile->setPageInfo(place.pager, place.group, place.block);
     tile->blank_ = blank;
-    discard(old);
+    pager->deleteBlock(group, block);
+    settle(place);
     return;
   }
-  auto own = std::make_unique<Tile>(tile->at());
+  auto own = std::make_unique<Tile>(place.at);
   own->setPageInfo(place.pager, place.group, place.block);
   own->blank_ = blank;
   std::shared_ptr<ReadManyWriteOneLock> oldLock;
@@ -271,10 +288,11 @@ void TileGrid::moveTo(Place const& place, bool blank, Tile*& tile) {
   Tile* const shared = tile;
   {
     AutoMutexLocker const locker(mutex_.get());
-    tiles_[index(shared->at())] = tile = own.release();
+    tiles_[index(place.at)] = tile = own.release();
   }
+  settle(place);
   if (shared->decrementReference() == 0) {
-    discard({shared->pager_, shared->group_, shared->block_, true});
+    shared->pager_->deleteBlock(shared->group_, shared->block_);
     delete shared;
   }
   if (oldLock) oldLock->releaseWrite();
@@ -342,43 +360,59 @@ void TileGrid::switchTilesToDefaultPager() {
   auto* const delayed = dynamic_cast<DelayLoadPageSystem*>(sourcePager_);
   if (!delayed && !dynamic_cast<DirectReadPagingSystem*>(sourcePager_)) return;
   ORVISession& session = *ORVISession::Session();
-  DataBuffer pixels;
-  for (int i = 0; i < numTiles_; ++i) {
-    if (delayed && session.hasRegisteredCallback())
-      session.progressCallback()->onProcessRow(i, numTiles_);
-    RowColumn const at(i / across_, i % across_);
-    Tile* const tile = getWriteLock(at);
+  int const atOnce = std::clamp(decodedBytes / bytesPerTile_, 1, across_);
+  for (int row = 0; row < down_; ++row)
+    for (int column = 0; column < across_; column += atOnce) {
+      int const count = std::min(atOnce, across_ - column);
+      for (int i = 0; delayed && session.hasRegisteredCallback() && i < count; ++i)
+        session.progressCallback()->onProcessRow(row * across_ + column + i, numTiles_);
+      switchTiles({row, column}, count, delayed);
+    }
+}
+
+void TileGrid::switchTiles(RowColumn const& first, int count,
+                           DelayLoadPageSystem* delayed) {
+  std::deque<TileWriteLock> locks;
+  std::vector<Tile*> tiles;
+  std::vector<long long> unread;
+  for (int i = 0; i < count; ++i) {
+    Tile* const tile =
+        locks.emplace_back(*this, RowColumn(first.row, first.column + i)).tile;
+    if (tile->pager_ != sourcePager_) continue;
+    tiles.push_back(tile);
+    PagingSystemInterface* pager;
+    long long group = tile->group_, block = tile->block_;
+    if (!delayed || !delayed->findLoaded(pager, group, block))
+      unread.push_back(tile->block_);
+  }
+  if (tiles.empty()) return;
+  // Codecs decode neighbours best at once.
+  long long const group = tiles[0]->group_;
+  bool const keepsTiles = sourcePager_->isWriteable(group);
+  DataBuffer pixels(static_cast<int>(unread.size()) * bytesPerTile_);
+  sourcePager_->getBlocks(group, static_cast<int>(unread.size()), unread.data(),
+                          pixels.dataPtr());
+  // The tiles stay shared: their pixels are the same for everybody.
+  for (std::size_t i = 0; i < tiles.size(); ++i) {
+    Tile& tile = *tiles[i];
+    if (keepsTiles) {
+      long long defaultGroup, block;
+      delayed->getDefaultPagerGroupId(group, defaultGroup);
+      delayed->moveBlockToDefaultPager(group, tile.block_, nullptr, block);
+      tile.setPageInfo(pager_, defaultGroup, block);
+      continue;
+    }
+    Place const place = newPlace(tile);
     try {
-      if (tile->pager_ == sourcePager_) {
-        if (pixels.numBytes() == 0) pixels.setSize(bytesPerTile_);
-        // The tile stays shared: its pixels are the same for everybody.
-        if (delayed && delayed->isWriteable(tile->group_)) {
-          long long group, block;
-          delayed->getDefaultPagerGroupId(tile->group_, group);
-          delayed->moveBlockToDefaultPager(tile->group_, tile->block_, pixels.dataPtr(),
-                                           block);
-          tile->setPageInfo(pager_, group, block);
-        } else {
-          Place const place = newPlace(*tile);
-          try {
-            if (!tile->blank_) {
-              sourcePager_->getBlock(tile->group_, tile->block_, pixels.dataPtr());
-              pager_->storeBlock(place.group, place.block, pixels.dataPtr());
-            }
-          } catch (...) {
-            discard(place);
-            throw;
-          }
-          Place const old{tile->pager_, tile->group_, tile->block_, true};
-          tile->setPageInfo(place.pager, place.group, place.block);
-          discard(old);
-        }
-      }
+      pager_->storeBlock(place.group, place.block, pixels.dataPtr() + i * bytesPerTile_);
     } catch (...) {
-      releaseWriteLock(at);
+      discard(place);
       throw;
     }
-    releaseWriteLock(at);
+    long long const block = tile.block_;
+    tile.setPageInfo(place.pager, place.group, place.block);
+    sourcePager_->deleteBlock(group, block);
+    settle(place);
   }
 }
 

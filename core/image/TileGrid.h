@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "core/base/Size.h"
 #include "core/image/RowColumn.h"
@@ -11,6 +12,7 @@
 
 namespace Orvi {
 
+class DelayLoadPageSystem;
 class PagingSystemInterface;
 
 /// The tiles of one image. Copies share tiles; a tile that is written while it is shared
@@ -79,17 +81,26 @@ class TileGrid {
   /// Replaces a shared tile by a blank one of this grid's own. Its write lock is held,
   /// then that of the new tile.
   void unshareTile(Tile*& tile);
-  /// Makes the grid independent of the image file.
-  void switchTilesToDefaultPager();
 
- private:
-  enum Access { Read, Write };
   /// Where a tile's new pixels are stored, before the tile says so.
   struct Place {
     PagingSystemInterface* pager;
     long long group, block;
     bool isNew;
+    RowColumn at;
   };
+  /// Nobody else gets that place before `moveTo` or `discard`.
+  Place newPlace(Tile const& tile);
+  /// The tile's pixels are at `place` now; a shared tile is replaced. The caller holds
+  /// the write lock, then that of the tile that `tile` has become.
+  void moveTo(Place const& place, bool blank, Tile*& tile);
+  void discard(Place const& place);
+
+  /// Makes the grid independent of the image file.
+  void switchTilesToDefaultPager();
+
+ private:
+  enum Access { Read, Write };
 
   long long index(RowColumn const& at) const {
     return static_cast<long long>(at.row) * across_ + at.column;
@@ -101,10 +112,9 @@ class TileGrid {
   Tile* lock(RowColumn const& at, Access access) const;
   void write(std::span<RowColumn const> positions, unsigned char const* data);
   Place placeFor(Tile const& tile);
-  Place newPlace(Tile const& tile);
-  /// The tile's pixels are at `place` now; a shared tile is replaced.
-  void moveTo(Place const& place, bool blank, Tile*& tile);
-  void discard(Place const& place);
+  void switchTiles(RowColumn const& first, int count, DelayLoadPageSystem* delayed);
+  /// The block is a tile's, or nobody's.
+  void settle(Place const& place);
 
   Tile** tiles_ = nullptr;  // replaced under the tile's write lock and the mutex
   DataModel::TileSize tileSize_ = DataModel::TileAutomatic;
@@ -115,11 +125,28 @@ class TileGrid {
   PagingSystemInterface* pager_ = nullptr;
   // A group goes with its last block. This one has a block more than there are tiles in
   // it, so that it stays until the grid doesn't need it.
-  long long group_ = -1;      // under the mutex
-  long long groupHold_ = -1;  // under the mutex
+  long long group_ = -1;              // under the mutex
+  long long groupHold_ = -1;          // under the mutex
+  std::vector<RowColumn> newPlaces_;  // in the group, by position; under the mutex
   PagingSystemInterface* sourcePager_ = nullptr;
   std::shared_ptr<MutexLock> mutex_;  // of this grid and its copies; none without locks
   bool perTileLocking_ = true;
+};
+
+/// The write lock of a position, whatever tile comes to lie there.
+class TileWriteLock {
+ public:
+  TileWriteLock(TileGrid const& grid, RowColumn const& at)
+      : tile(grid.getWriteLock(at)), grid_(grid), at_(at) {}
+  ~TileWriteLock() { grid_.releaseWriteLock(at_); }
+  TileWriteLock(TileWriteLock const&) = delete;
+  TileWriteLock& operator=(TileWriteLock const&) = delete;
+
+  Tile* tile;
+
+ private:
+  TileGrid const& grid_;
+  RowColumn const at_;
 };
 
 }  // namespace Orvi

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "core/image/TiledImage.h"
+#include "core/image/TileDraft.h"
 #include "core/image/TurnPixels.h"
+#include "core/paging/Job.h"
 
 namespace Orvi {
 
@@ -13,14 +15,20 @@ namespace {
 constexpr int fewestColumns = 16;
 constexpr std::int64_t mostOwnBytes = 1 << 24;
 
+// What stays in the processor's cache is copied several times as fast as what doesn't.
+constexpr std::int64_t cachedBytes = 1 << 20;
+// Moving less than this to or from a tile takes hardly less time.
+constexpr std::int64_t fewestTileBytes = 1 << 16;
+
 int roundUp(int value, int unit) { return (value + unit - 1) / unit * unit; }
 int roundDown(int value, int unit) { return value / unit * unit; }
 
 }  // namespace
 
-TileStrip::TileStrip(TiledImage const& image, Direction direction, int firstPixel,
-                     int pixels)
-    : image_(image),
+TileStrip::TileStrip(Job& job, TiledImage const& image, Direction direction,
+                     int firstPixel, int pixels)
+    : job_(job),
+      image_(image),
       direction_(direction),
       bitsPerPixel_(image.dataModel()->bitsPerPixel()),
       bits_(DataModel::bitsPerPixel(bitsPerPixel_)),
@@ -35,8 +43,40 @@ TileStrip::TileStrip(TiledImage const& image, Direction direction, int firstPixe
   toImageEnd_ = firstPixel + pixels == (direction == AlongRow ? size.width : size.height);
 }
 
-void TileStrip::setMemory(TileMemoryBlock const& block) {
+TileStrip::~TileStrip() = default;
+
+void TileStrip::enter(int strip) {
+  if (strip == strip_) return;
+  leave();
+  strip_ = strip;
+  if (useOwnMemory()) return;
+  block_ = job_.getMemory();
+  setMemory(*block_);
+}
+
+void TileStrip::leave() {
+  if (block_) job_.releaseMemory(block_);
+  block_ = nullptr;
+  drafts_.clear();
   holdNothing();
+  strip_ = -1;
+}
+
+bool TileStrip::useOwnMemory() {
+  if (direction_ == AlongColumn) return false;
+  std::int64_t const bytesPerLine = std::int64_t{tiles_} * lineBytes_;
+  std::int64_t const lines = std::min<std::int64_t>(
+      std::max(cachedBytes / bytesPerLine, fewestTileBytes / lineBytes_), edge_);
+  if (lines < 1 || lines * bytesPerLine > 4 * cachedBytes) return false;
+  if (lines < edge_ && !image_.readsParts({strip_, firstTile_}, tiles_)) return false;
+  capacity_ = static_cast<int>(lines);
+  int const numBytes = static_cast<int>(lines * bytesPerLine);
+  if (own_.numBytes() != numBytes) own_.setSize(numBytes);
+  data_ = own_.dataPtr();
+  return true;
+}
+
+void TileStrip::setMemory(TileMemoryBlock const& block) {
   std::int64_t const bytesPerLine = std::int64_t{tiles_} * lineBytes_;
   std::int64_t const room = block.data ? std::int64_t{block.tiles} * block.tileBytes : 0;
   std::int64_t const fewest =
@@ -56,7 +96,7 @@ void TileStrip::setMemory(TileMemoryBlock const& block) {
   data_ = own_.dataPtr();
 }
 
-void TileStrip::hold(int strip, int from, int to) {
+void TileStrip::hold(int from, int to) {
   int first = roundDown(std::min(from, to), unit_);
   int end = roundUp(std::max(from, to) + 1, unit_);
   if (end - first > capacity_) {
@@ -68,7 +108,6 @@ void TileStrip::hold(int strip, int from, int to) {
       first = std::max(first, end - capacity_);
     }
   }
-  strip_ = strip;
   firstLine_ = first;
   lines_ = end - first;
 }
@@ -127,11 +166,11 @@ void TileStrip::write(TiledImage& image, int first, int last) {
   int const lines = roundUp(last + 1, unit_) - line;
   if (direction_ == AlongRow) {
     TilePart const part{line, lines, 0, lineBytes_};
-    if (lines == lines_)
-      image.writeTiles({strip_, firstTile_}, tiles_, false, part, at(0, line));
-    else
-      for (int tile = 0; tile < tiles_; ++tile)
-        image.writeTiles({strip_, firstTile_ + tile}, 1, false, part, at(tile, line));
+    if (lines == edge_)
+      return image.writeTiles({strip_, firstTile_}, tiles_, false, part, at(0, line));
+    drafts_.resize(tiles_);
+    for (int tile = 0; tile < tiles_; ++tile)
+      image.writeLines({strip_, firstTile_ + tile}, part, at(tile, line), drafts_[tile]);
     return;
   }
   unsigned char* const room = turningRoom();
@@ -144,6 +183,12 @@ void TileStrip::write(TiledImage& image, int first, int last) {
     image.writeTiles({firstTile_ + tile, strip_}, 1, true,
                      {row, rows, bytesOf(line), bytes}, room);
   }
+}
+
+void TileStrip::finish() {
+  for (std::unique_ptr<TileDraft>& draft : drafts_)
+    if (draft) draft->show();
+  drafts_.clear();
 }
 
 }  // namespace Orvi

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "core/base/DataBuffer.h"
 #include "core/model/DataModel.h"
@@ -9,6 +10,8 @@
 
 namespace Orvi {
 
+class Job;
+class TileDraft;
 class TiledImage;
 
 /// Some lines of the tiles along one tile row or tile column of an image, in memory.
@@ -21,20 +24,26 @@ class TileStrip {
   enum Direction : std::uint8_t { AlongRow, AlongColumn };
 
   /// The lines have `pixels` pixels, the first one `firstPixel` from the image's edge.
-  TileStrip(TiledImage const& image, Direction direction, int firstPixel, int pixels);
+  /// `job` asks for the memory that more than a few lines need.
+  TileStrip(Job& job, TiledImage const& image, Direction direction, int firstPixel,
+            int pixels);
+  ~TileStrip();
 
   int tiles() const { return tiles_; }
   /// Lines of a tile; a strip has as many.
   int edge() const { return edge_; }
 
-  /// Uses the block, or memory of its own when that is too small for a single line.
-  void setMemory(TileMemoryBlock const& block);
+  /// Makes sure of memory for lines of a strip. The job has at least the image's model
+  /// and tiles by then.
+  void enter(int strip);
+  /// Lets go of the lines and of the job's memory.
+  void leave();
   /// Lines there is memory for.
   int capacity() const { return capacity_; }
 
-  /// Holds lines of a strip from now on, without reading them: `from` and as many as
+  /// Holds lines of the strip from now on, without reading them: `from` and as many as
   /// there is memory for on the way to `to`, which can lie on either side.
-  void hold(int strip, int from, int to);
+  void hold(int from, int to);
   void holdNothing() { lines_ = 0; }
   bool holds(int strip, int line) const {
     return strip == strip_ && line >= firstLine_ && line < firstLine_ + lines_;
@@ -44,7 +53,10 @@ class TileStrip {
   /// Reads only what isn't overwritten when the held lines up to `last` are drawn from
   /// end to end. The image has no lines behind that.
   void readAround(int last);
+  /// Writes held lines. Tiles that don't have pixels of their own yet show them only
+  /// after `finish`.
   void write(TiledImage& image, int first, int last);
+  void finish();
 
   /// Calls `piece(pixels, offset, position, count)` for each tile that the line crosses:
   /// pixel `position` of the line is pixel `offset` of `pixels`.
@@ -64,6 +76,8 @@ class TileStrip {
   unsigned char* at(int tile, int line) const {
     return data_ + (std::int64_t{tile} * lines_ + line - firstLine_) * lineBytes_;
   }
+  bool useOwnMemory();
+  void setMemory(TileMemoryBlock const& block);
   void readTiles(int first, int count);
   /// The rows of a tile that the region's columns cross.
   void crossedRows(int tile, int& first, int& count) const;
@@ -72,6 +86,7 @@ class TileStrip {
   }
   unsigned char* turningRoom();
 
+  Job& job_;
   TiledImage const& image_;
   Direction direction_;
   DataModel::BitsPerPixel bitsPerPixel_;
@@ -85,6 +100,7 @@ class TileStrip {
   bool toImageEnd_;  // what follows in the last tile is no part of the image
   int unit_;         // lines come in multiples of it: whole bytes of columns
 
+  TileMemoryBlock* block_ = nullptr;
   int capacity_ = 0;
   unsigned char* data_ = nullptr;
   DataBuffer own_;
@@ -93,6 +109,7 @@ class TileStrip {
   int strip_ = -1;
   int firstLine_ = 0;
   int lines_ = 0;
+  std::vector<std::unique_ptr<TileDraft>> drafts_;  // a tile each, none if it needs none
 };
 
 }  // namespace Orvi

@@ -21,6 +21,7 @@
 #include "core/image/ThreadSafeContextImp.h"
 #include "core/image/TiledImageDecomposer.h"
 #include "core/image/TiledImageTopDownRowDecomposer.h"
+#include "core/image/TileDraft.h"
 #include "core/paging/DelayLoadPageSystem.h"
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
@@ -39,12 +40,6 @@ constexpr int decodedBytes =
 
 [[noreturn]] void refuse(ImageConstructionException::ExceptionType type) {
   throw new ImageConstructionException(AsciiStringBuffer("TiledImage::construct"), type);
-}
-
-/// Whether a part of a line is moved without the rest. Each such part costs a call, which
-/// takes as long as moving a kilobyte or two.
-bool movesAlone(int numBytes, int lineBytes) {
-  return lineBytes >= 2048 && numBytes <= lineBytes / 4;
 }
 
 int edgeOf(DataModel::TileSize tileSize) {
@@ -92,23 +87,6 @@ class ReadLocks {
   RowColumn first_;
   bool downwards_;
   std::vector<Tile*> tiles_;
-};
-
-/// The write lock of a position, whatever tile comes to lie there.
-class WriteLock {
- public:
-  WriteLock(TileGrid const& grid, RowColumn const& at)
-      : grid_(grid), at_(at), tile(grid.getWriteLock(at)) {}
-  ~WriteLock() { grid_.releaseWriteLock(at_); }
-  WriteLock(WriteLock const&) = delete;
-  WriteLock& operator=(WriteLock const&) = delete;
-
- private:
-  TileGrid const& grid_;
-  RowColumn at_;
-
- public:
-  Tile* tile;
 };
 
 /// Rows of a file that was opened for them.
@@ -491,7 +469,7 @@ void TiledImage::clear() {
   grid_.numTiles(grid);
   for (int row = 0; row < grid.row; ++row) {
     for (int column = 0; column < grid.column; ++column) {
-      WriteLock lock(grid_, {row, column});
+      TileWriteLock lock(grid_, {row, column});
       if (!lock.tile->isBlank()) grid_.writeTile(lock.tile, nullptr);
     }
     tilesWritten({row, 0}, grid.column, false);
@@ -620,14 +598,6 @@ void TiledImage::readRun(std::span<Place const> places, TilePart const& part,
   };
   if (auto* const pageFile = dynamic_cast<TemporaryPagingAndJobManager*>(pager)) {
     bool const straight = part.bytes == bytesPerTileRow_;
-    if (!straight && movesAlone(part.bytes, bytesPerTileRow_)) {
-      for (Place const& place : places)
-        for (int i = 0; i < part.lines; ++i, pixels += part.bytes)
-          pageFile->getBlockPart(group, place.block,
-                                 firstByte + i * bytesPerTileRow_ + part.byte, part.bytes,
-                                 pixels);
-      return;
-    }
     DataBuffer lines(straight ? 0 : numBytes);
     for (Place const& place : places) {
       pageFile->getBlockPart(group, place.block, firstByte, numBytes,
@@ -649,6 +619,16 @@ void TiledImage::readRun(std::span<Place const> places, TilePart const& part,
       copyLines(tiles.dataPtr() + i * bytesPerTile_ + firstByte);
     done += some.size();
   }
+}
+
+bool TiledImage::readsParts(RowColumn const& first, int count) const {
+  ReadLocks const locks(grid_, first, count, false);
+  return std::all_of(locks.tiles().begin(), locks.tiles().end(), [](Tile const* tile) {
+    PagingSystemInterface* pager;
+    long long group, block;
+    tile->getPageInfo(pager, group, block);
+    return pager->isWriteable(group);
+  });
 }
 
 void TiledImage::readTiles(RowColumn const& first, int count, bool downwards,
@@ -679,35 +659,55 @@ void TiledImage::readTiles(RowColumn const& first, int count, bool downwards,
   }
 }
 
+void TiledImage::readLocked(Tile const& tile, TilePart const& part,
+                            unsigned char* pixels) const {
+  if (tile.isBlank()) return clear(pixels, static_cast<int>(part.size()));
+  Place const place = placeOf(tile);
+  readRun({&place, 1}, part, pixels);
+}
+
+TemporaryPagingAndJobManager* TiledImage::pageFileOf(Tile const& tile,
+                                                     Place const& place) const {
+  if (tile.isBlank() || tile.numReferences() > 1) return nullptr;
+  return dynamic_cast<TemporaryPagingAndJobManager*>(place.pager);
+}
+
+void TiledImage::writeLines(RowColumn const& at, TilePart const& lines,
+                            unsigned char const* pixels,
+                            std::unique_ptr<TileDraft>& draft) {
+  if (!draft) {
+    TileWriteLock const lock(grid_, at);
+    Place const place = placeOf(*lock.tile);
+    if (auto* const pageFile = pageFileOf(*lock.tile, place))
+      pageFile->storeBlockPart(place.group, place.block, lines.line * lines.bytes,
+                               lines.lines * lines.bytes, pixels);
+    else
+      draft = std::make_unique<TileDraft>(*this, *lock.tile);
+  }
+  if (draft)
+    draft->write(lines, pixels);
+  else
+    tilesWritten(at, 1, false);
+}
+
 void TiledImage::writePart(RowColumn const& at, TilePart const& part,
                            unsigned char const* pixels) {
-  WriteLock lock(grid_, at);
-  auto const [pager, group, block] = placeOf(*lock.tile);
-  auto* const pageFile = dynamic_cast<TemporaryPagingAndJobManager*>(pager);
-  bool const inPlace =
-      pageFile && !lock.tile->isBlank() && lock.tile->numReferences() == 1;
+  TileWriteLock lock(grid_, at);
+  Place const place = placeOf(*lock.tile);
+  auto* const inPlace = pageFileOf(*lock.tile, place);
   int const firstByte = part.line * bytesPerTileRow_;
   int const numBytes = part.lines * bytesPerTileRow_;
-  if (inPlace && part.bytes == bytesPerTileRow_) {
-    pageFile->storeBlockPart(group, block, firstByte, numBytes, pixels);
-    return;
-  }
-  if (inPlace && movesAlone(part.bytes, bytesPerTileRow_)) {
-    for (int i = 0; i < part.lines; ++i, pixels += part.bytes)
-      pageFile->storeBlockPart(group, block, firstByte + i * bytesPerTileRow_ + part.byte,
-                               part.bytes, pixels);
-    return;
-  }
   DataBuffer lines(inPlace ? numBytes : bytesPerTile_);
   unsigned char* line = lines.dataPtr() + (inPlace ? 0 : firstByte);
   if (inPlace)
-    pageFile->getBlockPart(group, block, firstByte, numBytes, lines.dataPtr());
+    inPlace->getBlockPart(place.group, place.block, firstByte, numBytes, lines.dataPtr());
   else if (!lock.tile->getData(lines))
     clear(lines);
   for (int i = 0; i < part.lines; ++i, line += bytesPerTileRow_, pixels += part.bytes)
     std::memcpy(line + part.byte, pixels, part.bytes);
   if (inPlace)
-    pageFile->storeBlockPart(group, block, firstByte, numBytes, lines.dataPtr());
+    inPlace->storeBlockPart(place.group, place.block, firstByte, numBytes,
+                            lines.dataPtr());
   else
     grid_.writeTile(lock.tile, lines.dataPtr());
 }

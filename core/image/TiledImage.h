@@ -15,6 +15,9 @@
 
 namespace Orvi {
 
+class TemporaryPagingAndJobManager;
+class TileDraft;
+
 /// An image as square tiles, in the page file or still in the image file. Several threads
 /// can use it at once.
 class TiledImage : public ImageImp {
@@ -89,6 +92,9 @@ class TiledImage : public ImageImp {
   void releaseWriteLock(Tile* tile) const;
   void releaseWriteLock(RowColumn const& at) const;
 
+  /// Whether a few lines of `count` neighbours can be read without the rest. What an
+  /// image file decodes each time anew can't.
+  bool readsParts(RowColumn const& first, int count) const;
   /// Copies a part of `count` tiles, from `first` to the right or downwards. Takes and
   /// gives back the locks; blank tiles are filled with the clear colour.
   void readTiles(RowColumn const& first, int count, bool downwards, TilePart const& part,
@@ -96,6 +102,12 @@ class TiledImage : public ImageImp {
   /// The same the other way round. The rest of each tile stays.
   void writeTiles(RowColumn const& first, int count, bool downwards, TilePart const& part,
                   unsigned char const* pixels);
+  /// Writes whole lines of a tile. One without stored pixels of its own gets a draft, to
+  /// be used for its other lines, too.
+  void writeLines(RowColumn const& at, TilePart const& lines, unsigned char const* pixels,
+                  std::unique_ptr<TileDraft>& draft);
+  /// Copies a part of a tile that the caller has locked.
+  void readLocked(Tile const& tile, TilePart const& part, unsigned char* pixels) const;
   TilePart wholeTile() const;
 
   // These tell the reactors. For the first two the caller holds the tile's write lock,
@@ -129,6 +141,8 @@ class TiledImage : public ImageImp {
   void switchTilesToDefaultPager();
 
  private:
+  friend class TileDraft;
+
   DataModel::TileSize chooseTileSize(Size const& size, DataModel::TileSize wanted,
                                      bool preferLargeTiles) const;
   /// Makes the grid by `construct`, a call of one of its constructions.
@@ -147,6 +161,8 @@ class TiledImage : public ImageImp {
   /// Neighbours in a group.
   void readRun(std::span<Place const> places, TilePart const& part,
                unsigned char* pixels) const;
+  /// The page file that has the tile's pixels, if a part of them can be overwritten.
+  TemporaryPagingAndJobManager* pageFileOf(Tile const& tile, Place const& place) const;
   void writePart(RowColumn const& at, TilePart const& part, unsigned char const* pixels);
   /// The image is modified, and the reactors are told which tiles.
   void tilesWritten(RowColumn const& first, int count, bool downwards);

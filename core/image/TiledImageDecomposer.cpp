@@ -31,8 +31,8 @@ TiledImageDecomposer::TiledImageDecomposer(TiledImage* image, RowProviderInterfa
       covers_(!transparent && !input->hasSpanInfo()),
       progressRow_(walk == FirstToLast ? firstLine_ : lastLine_),
       progressInterval_(rows_ < 101 ? 1 : rows_ / 100),
-      strip_(*image, direction, direction == TileStrip::AlongRow ? offset.x : offset.y,
-             width_) {
+      strip_(*this, *image, direction,
+             direction == TileStrip::AlongRow ? offset.x : offset.y, width_) {
   auto const bitsPerPixel = image->dataModel()->bitsPerPixel();
   splitter_.reset(
       newRowSplitter(bitsPerPixel, RowSplitter::LeftToRight, transparent, &key));
@@ -44,9 +44,7 @@ TiledImageDecomposer::TiledImageDecomposer(TiledImage* image, RowProviderInterfa
   jobManager()->registerJob(this);
 }
 
-TiledImageDecomposer::~TiledImageDecomposer() {
-  if (block_) releaseMemory(block_);
-}
+TiledImageDecomposer::~TiledImageDecomposer() { strip_.leave(); }
 
 void TiledImageDecomposer::blendThrough(RowSplitter* splitter) {
   splitter_.reset(splitter);
@@ -68,8 +66,7 @@ void TiledImageDecomposer::doJob() {
 }
 
 void TiledImageDecomposer::drawStrip(int strip) {
-  block_ = getMemory();
-  strip_.setMemory(*block_);
+  strip_.enter(strip);
   int const edge = strip_.edge();
   int const first = std::max(firstLine_ - strip * edge, 0);
   int const last = std::min(lastLine_ - strip * edge, edge - 1);
@@ -81,9 +78,9 @@ void TiledImageDecomposer::drawStrip(int strip) {
   int line = walk_ == FirstToLast ? first : last;
   while (line >= first && line <= last && continue_ && input_->rowsRemaining() > 0) {
     if (whole)
-      strip_.hold(strip, 0, edge - 1);
+      strip_.hold(0, edge - 1);
     else
-      strip_.hold(strip, line, end);
+      strip_.hold(line, end);
     if (covers_)
       strip_.readAround(last);
     else
@@ -99,9 +96,8 @@ void TiledImageDecomposer::drawStrip(int strip) {
       strip_.write(*image_, std::min(firstDrawn, line - step),
                    std::max(firstDrawn, line - step));
   }
-  strip_.holdNothing();
-  releaseMemory(block_);
-  block_ = nullptr;
+  strip_.finish();
+  strip_.leave();
 }
 
 bool TiledImageDecomposer::drawNextRow(int line) {

@@ -82,7 +82,6 @@ class TiledImageDecomposer : public Job, public HeapOperators {
   DataBuffer row_;
   DataBuffer mirroredRow_;
   TileStrip strip_;
-  TileMemoryBlock* block_ = nullptr;
 };
 
 }  // namespace Orvi

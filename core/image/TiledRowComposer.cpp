@@ -23,10 +23,10 @@ TiledRowComposer::TiledRowComposer(TiledImage const* image, Size const& size,
           newRowStitcher(image->dataModel()->bitsPerPixel(),
                          mirrored ? RowStitcher::RightToLeft : RowStitcher::LeftToRight,
                          false, nullptr)),
-      strip_(*image, direction, direction == TileStrip::AlongRow ? offset.x : offset.y,
-             width_) {}
+      strip_(*this, *image, direction,
+             direction == TileStrip::AlongRow ? offset.x : offset.y, width_) {}
 
-TiledRowComposer::~TiledRowComposer() { leaveStrip(); }
+TiledRowComposer::~TiledRowComposer() { strip_.leave(); }
 
 void TiledRowComposer::registerOnce() {
   if (registered_) return;
@@ -67,15 +67,12 @@ void TiledRowComposer::skipNextRow() {
 }
 
 void TiledRowComposer::pageInTiles() {
-  if (!block_) {
-    block_ = getMemory();
-    strip_.setMemory(*block_);
-  }
   int const edge = strip_.edge();
   int const strip = line_ / edge;
   int const end = walk_ == FirstToLast ? lastLine_ : firstLine_;
   int const endOfStrip = walk_ == FirstToLast ? edge - 1 : 0;
-  strip_.hold(strip, line_ % edge, end / edge == strip ? end % edge : endOfStrip);
+  strip_.enter(strip);
+  strip_.hold(line_ % edge, end / edge == strip ? end % edge : endOfStrip);
   strip_.read();
 }
 
@@ -83,13 +80,7 @@ void TiledRowComposer::moveOn() {
   int const strip = line_ / strip_.edge();
   line_ += walk_ == FirstToLast ? 1 : -1;
   ++delivered_;
-  if (delivered_ == rows_ || line_ / strip_.edge() != strip) leaveStrip();
-}
-
-void TiledRowComposer::leaveStrip() {
-  strip_.holdNothing();
-  if (block_) releaseMemory(block_);
-  block_ = nullptr;
+  if (delivered_ == rows_ || line_ / strip_.edge() != strip) strip_.leave();
 }
 
 int TiledRowComposer::tileBytes() const { return image_->bytesPerTile(); }

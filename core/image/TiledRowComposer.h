@@ -48,7 +48,6 @@ class TiledRowComposer : public RowComposer, public RowProviderInterface, public
   void registerOnce();
   void pageInTiles();
   void moveOn();
-  void leaveStrip();
 
   TiledImage const* const image_;
   Walk const walk_;
@@ -64,7 +63,6 @@ class TiledRowComposer : public RowComposer, public RowProviderInterface, public
   bool registered_ = false;
   std::unique_ptr<RowStitcher> const stitcher_;
   TileStrip strip_;
-  TileMemoryBlock* block_ = nullptr;
 };
 
 }  // namespace Orvi

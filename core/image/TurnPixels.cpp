@@ -96,16 +96,18 @@ struct Turn {
   void bytes() const {
     int const wholeRows = rows & ~7;
     int const wholeColumns = columns & ~7;
-    for (int row = 0; row < wholeRows; row += 8)
-      for (int column = 0; column < wholeColumns; column += 8) {
-        std::uint64_t block[8];
-        for (int i = 0; i < 8; ++i)
-          block[i] = littleEndian(
-              load<std::uint64_t>(source + (row + i) * sourceRowBytes + column));
-        turnBytes(block);
-        for (int i = 0; i < 8; ++i)
-          store(target + (column + i) * targetRowBytes + row, littleEndian(block[i]));
-      }
+    // Bands of 64 rows, so that the lines of the cache that are written get full.
+    for (int band = 0; band < wholeRows; band += 64)
+      for (int column = 0; column < wholeColumns; column += 8)
+        for (int row = band; row < std::min(band + 64, wholeRows); row += 8) {
+          std::uint64_t block[8];
+          for (int i = 0; i < 8; ++i)
+            block[i] = littleEndian(
+                load<std::uint64_t>(source + (row + i) * sourceRowBytes + column));
+          turnBytes(block);
+          for (int i = 0; i < 8; ++i)
+            store(target + (column + i) * targetRowBytes + row, littleEndian(block[i]));
+        }
     turnPlain<std::uint8_t>(source + wholeColumns, sourceRowBytes, rows,
                             columns - wholeColumns,
                             target + wholeColumns * targetRowBytes, targetRowBytes);

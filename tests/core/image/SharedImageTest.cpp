@@ -60,4 +60,23 @@ TEST_F(SharedImage, GivesEveryThreadWhatItWrote) {
   EXPECT_EQ(wrong, 0);
 }
 
+/// Each thread draws some lines of the same tiles, which are blank at first.
+TEST_F(SharedImage, KeepsTheLinesOfEveryThreadInATile) {
+  PlainImage expected({3 * edge + 5, edge}, DataModelAttributes::Bits32);
+  std::mt19937 random(1);
+  DataModel const model = expected.model();
+  for (int round = 0; round < 20; ++round) {
+    expected.fillRandomly(random);
+    Image image(expected.size, &model, ImagePixel(model.pixelType()), DataModel::Tile64);
+    std::vector<std::thread> workers;
+    for (int y = 0; y < edge; y += edge / threads)
+      workers.emplace_back([&, y] {
+        Size const lines(expected.size.width, edge / threads);
+        image.paste(expected.region(lines, {0, y}).provider(), {0, y}, false);
+      });
+    for (std::thread& worker : workers) worker.join();
+    EXPECT_TRUE(readBack(image) == expected) << round;
+  }
+}
+
 }  // namespace
