@@ -3,6 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
+#include <vector>
 
 #include "core/base/FileSpecifier.h"
 #include "core/codec/FormatCodecPropertySetIterator.h"
@@ -13,7 +15,10 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/TiffOutput.h"
 
+class TiffDataOrganization;
 class TiffFormatCodec;
+class TiffPrepareRow;
+class TiffProperty;
 
 /// A page of a TIFF file. Its tags go to the file as they are set, so that it can be
 /// written once, and only until the next one is asked for.
@@ -23,6 +28,7 @@ class TiffWriteFileFrame : public Orvi::WriteImageFileFrameInterface,
   /// `sideFiles` are those that the output can have.
   TiffWriteFileFrame(TiffFormatCodec const& codec, std::shared_ptr<TiffOutput> output,
                      int page, CodecSupport::SideFiles sideFiles);
+  ~TiffWriteFileFrame() override;
 
   bool setDimensions(int rows, int columns) override;
   bool setDataModel(Orvi::DataModelAttributes::DataModelType type) override;
@@ -47,12 +53,22 @@ class TiffWriteFileFrame : public Orvi::WriteImageFileFrameInterface,
 
  private:
   bool isRgb() const { return model_ == Orvi::DataModelAttributes::TypeRgb; }
+  bool isPageOpen() const { return output_->isAt(page_); }
   int bitsPerSample() const;
   int samplesPerPixel() const;
   int sampleFormat() const;
+  /// Of the greatest sample, as readers see it.
+  int greatestBits() const;
+  bool isLzwAllowed() const;
   /// Sets the tags that follow from the pixels, once.
   void setParameters();
+  void setRange();
+  bool setColorMap();
+  /// What the frame can't have is left out.
+  void setTags(TiffProperty const& property);
+  bool setCorrelation(Orvi::FormatCodecCorrelation const& correlation);
   void setLayout();
+  std::vector<std::unique_ptr<TiffPrepareRow>> preparations() const;
 
   TiffFormatCodec const& codec_;
   std::shared_ptr<TiffOutput> output_;
@@ -62,12 +78,17 @@ class TiffWriteFileFrame : public Orvi::WriteImageFileFrameInterface,
   int bitsPerPixel_ = 0;
   int bitsUsed_ = 0;
   int numPaletteEntries_ = 0;
+  std::vector<std::uint8_t> palette_;
+  bool hasAlpha_ = false;  // by a property
   Orvi::DataModelAttributes::DataModelType model_ = Orvi::DataModelAttributes::TypeData;
   Orvi::DataModelAttributes::DataType dataType_ =
       Orvi::DataModelAttributes::DataUnspecified;
   bool areParametersSet_ = false;
+  /// Written last: libtiff can't take tiles back.
+  std::unique_ptr<TiffDataOrganization> organization_;
   CodecSupport::SideFiles sideFiles_;
-  Orvi::FormatCodecPropertySetIterator correlations_;  // to write beside the image
+  /// To write beside the image.
+  std::optional<Orvi::FormatCodecPropertySetIterator> correlations_{std::in_place};
 };
 
 class TiffWriteFile : public Orvi::WriteImageFileInterface {
