@@ -48,11 +48,13 @@ bool TiffScanlineComposer::appendRow(std::uint8_t* row) {
 }
 
 TiffTileComposer::TiffTileComposer(tiff* file, std::size_t rowBytes,
-                                   std::size_t tileRowBytes, int tileLength)
+                                   std::size_t tileRowBytes, int tileLength,
+                                   std::size_t repeatedBytes)
     : file_(file),
       rowBytes_(rowBytes),
       tileRowBytes_(tileRowBytes),
       tileLength_(tileLength),
+      repeatedBytes_(repeatedBytes),
       tilesAcross_(static_cast<int>((rowBytes + tileRowBytes - 1) / tileRowBytes)),
       buffer_(new std::uint8_t[tileRowBytes * tileLength * tilesAcross_]()) {
   setWriteBuffer(file, encodedSize(tileRowBytes * tileLength));
@@ -68,6 +70,8 @@ bool TiffTileComposer::appendRow(std::uint8_t const* row) {
     to += tileBytes;
   }
   std::memcpy(to, row, left);
+  if (repeatedBytes_ > 0)
+    for (; left < tileRowBytes_; ++left) to[left] = to[left - repeatedBytes_];
   return ++rowsWaiting_ < tileLength_ || finish();
 }
 
@@ -78,7 +82,11 @@ bool TiffTileComposer::finish() {
   rowsWaiting_ = 0;
   for (int i = 0; i < tilesAcross_; ++i) {
     std::uint8_t* const tile = &buffer_[i * tileBytes];
-    std::memset(tile + filledBytes, 0, tileBytes - filledBytes);
+    if (repeatedBytes_ == 0)
+      std::memset(tile + filledBytes, 0, tileBytes - filledBytes);
+    else
+      for (std::size_t j = filledBytes; j < tileBytes; j += tileRowBytes_)
+        std::memcpy(tile + j, tile + filledBytes - tileRowBytes_, tileRowBytes_);
     auto const bytes = static_cast<tmsize_t>(tileBytes);
     if (TIFFWriteEncodedTile(file_, tile_++, tile, bytes) != bytes) return false;
   }

@@ -40,9 +40,10 @@ class TiffScanlineComposer {
 
 class TiffTileComposer {
  public:
-  /// Rows of the image and of a tile; what a tile has beyond the image is 0.
+  /// What a tile has beyond the image is 0 or, when `repeatedBytes` tells the size of a
+  /// pixel, repeats the pixels at the edge.
   TiffTileComposer(tiff* file, std::size_t rowBytes, std::size_t tileRowBytes,
-                   int tileLength);
+                   int tileLength, std::size_t repeatedBytes);
   bool appendRow(std::uint8_t const* row);
   bool finish();
 
@@ -51,6 +52,7 @@ class TiffTileComposer {
   std::size_t rowBytes_;
   std::size_t tileRowBytes_;
   int tileLength_;
+  std::size_t repeatedBytes_;
   int tilesAcross_;
   int tile_ = 0;
   int rowsWaiting_ = 0;

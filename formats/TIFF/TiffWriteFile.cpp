@@ -111,6 +111,12 @@ bool TiffWriteFileFrame::isLzwAllowed() const {
   return codec_.patentedEncodingEnabled() == 2;
 }
 
+bool TiffWriteFileFrame::isJpeg() const {
+  std::uint16_t compression = COMPRESSION_NONE;
+  TIFFGetField(output_->handle(), TIFFTAG_COMPRESSION, &compression);
+  return compression == COMPRESSION_JPEG;
+}
+
 int TiffWriteFileFrame::greatestBits() const {
   return bitsPerPixel_ == 16 ? std::clamp(bitsUsed_, 8, 16) : bitsPerSample();
 }
@@ -297,12 +303,10 @@ void TiffWriteFileFrame::setLayout() {
   }
   std::uint32_t rowsPerStrip = 0;
   if (TIFFGetField(file, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip) == 1) return;
-  std::uint16_t compression = COMPRESSION_NONE;
-  TIFFGetField(file, TIFFTAG_COMPRESSION, &compression);
   TIFFSetField(file, TIFFTAG_ROWSPERSTRIP,
-               height_ <= tallestSingleStrip     ? height_
-               : compression == COMPRESSION_JPEG ? defaultJpegRowsPerStrip
-                                                 : defaultRowsPerStrip);
+               height_ <= tallestSingleStrip ? height_
+               : isJpeg()                    ? defaultJpegRowsPerStrip
+                                             : defaultRowsPerStrip);
 }
 
 std::vector<std::unique_ptr<TiffPrepareRow>> TiffWriteFileFrame::preparations() const {
@@ -340,8 +344,10 @@ bool TiffWriteFileFrame::writeRows(Orvi::RowIteratorInterface& rows) {
   if (TIFFIsTiled(file)) {
     std::uint32_t tileLength = 0;
     TIFFGetField(file, TIFFTAG_TILELENGTH, &tileLength);
+    // JPEG mixes the pixels at the edge with those beyond it.
+    int const repeatedBytes = isJpeg() ? samplesPerPixel() : 0;
     return writeRowsTo(TiffTileComposer(file, rowBytes, TIFFTileRowSize64(file),
-                                        static_cast<int>(tileLength)),
+                                        static_cast<int>(tileLength), repeatedBytes),
                        rows, steps);
   }
   std::uint32_t rowsPerStrip = 0;

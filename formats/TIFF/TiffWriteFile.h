@@ -60,6 +60,7 @@ class TiffWriteFileFrame : public Orvi::WriteImageFileFrameInterface,
   /// Of the greatest sample, as readers see it.
   int greatestBits() const;
   bool isLzwAllowed() const;
+  bool isJpeg() const;
   /// Sets the tags that follow from the pixels, once.
   void setParameters();
   void setRange();

@@ -13,6 +13,8 @@
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
 #include "formats/TIFF/TiffFormatCodec.h"
+#include "formats/TIFF/TiffProperties.h"
+#include "formats/TIFF/TiffWriteFile.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -40,6 +42,7 @@ class StoredPage {
     TIFFGetFieldDefaulted(file_.get(), static_cast<std::uint32_t>(number), &value);
     return value;
   }
+  TIFF* file() const { return file_.get(); }
   int numPages() const { return TIFFNumberOfDirectories(file_.get()); }
 
   /// Rows one after the other, of strips or of tiles.
@@ -71,15 +74,24 @@ class StoredPage {
   std::unique_ptr<TIFF, decltype(&TIFFClose)> file_;
 };
 
+using Properties = std::vector<Orvi::FormatCodecPropertyInterface const*>;
+
 class TiffWriting : public testsupport::SessionTest {
  protected:
   TiffWriting() { std::filesystem::create_directory(output_); }
 
-  int write(MemoryRows* rows, std::string const& name = "a.tif") {
+  int write(MemoryRows* rows, std::string const& name = "a.tif",
+            Properties const& properties = {}) {
     Orvi::FileWriteDescriptor target(&codec_);
     target.setFileSpecifier(specifier(output_ / name));
     target.createImageFrame(*rows->dataModel(), rows->size());
+    for (auto const* property : properties) EXPECT_TRUE(target.setProperty(property));
     return target.writeImageFrame(rows);
+  }
+
+  StoredPage written(MemoryRows* rows, Properties const& properties = {}) {
+    EXPECT_EQ(write(rows, "a.tif", properties), 1);
+    return StoredPage(output_ / "a.tif");
   }
 
   int numFiles() const {
@@ -94,8 +106,7 @@ class TiffWriting : public testsupport::SessionTest {
 TEST_F(TiffWriting, RgbLosesItsFourthByte) {
   Orvi::RgbModel const model(24);
   Bytes const rows{1, 2, 3, 255, 4, 5, 6, 255, 7, 8, 9, 255, 0, 0, 0, 0};
-  ASSERT_EQ(write(new MemoryRows({3, 1}, model, rows)), 1);
-  StoredPage const page(output_ / "a.tif");
+  StoredPage const page = written(new MemoryRows({3, 1}, model, rows));
   EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_SAMPLESPERPIXEL), 3);
   EXPECT_EQ(page.pixels(), (Bytes{1, 2, 3, 4, 5, 6, 7, 8, 9}));
 }
@@ -106,22 +117,180 @@ TEST_F(TiffWriting, FewBitsArePackedFromTheLeft) {
                            DataModelAttributes::DataUnsigned, DataModelAttributes::Bits8,
                            bitsUsed);
   };
-  ASSERT_EQ(write(new MemoryRows({5, 1}, grey(4), {1, 2, 3, 4, 5, 0, 0, 0}), "4.tif"), 1);
-  EXPECT_EQ(StoredPage(output_ / "4.tif").pixels(), (Bytes{0x12, 0x34, 0x50}));
-  ASSERT_EQ(write(new MemoryRows({5, 1}, grey(2), {0, 1, 2, 3, 1, 0, 0, 0}), "2.tif"), 1);
-  EXPECT_EQ(StoredPage(output_ / "2.tif").pixels(), (Bytes{0x1B, 0x40}));
+  EXPECT_EQ(written(new MemoryRows({5, 1}, grey(4), {1, 2, 3, 4, 5, 0, 0, 0})).pixels(),
+            (Bytes{0x12, 0x34, 0x50}));
+  EXPECT_EQ(written(new MemoryRows({5, 1}, grey(2), {0, 1, 2, 3, 1, 0, 0, 0})).pixels(),
+            (Bytes{0x1B, 0x40}));
 }
 
 TEST_F(TiffWriting, TallImagesHaveStripsOfAHundredRows) {
   Bytes const rows = testsupport::randomBytes(8 * 481, 3);
   Orvi::RgbGrayModel const model;
-  ASSERT_EQ(write(new MemoryRows({8, 480}, model, rows), "480.tif"), 1);
-  EXPECT_EQ(StoredPage(output_ / "480.tif").tag<std::uint32_t>(TIFFTAG_ROWSPERSTRIP),
+  EXPECT_EQ(written(new MemoryRows({8, 480}, model, rows))
+                .tag<std::uint32_t>(TIFFTAG_ROWSPERSTRIP),
             480u);
-  ASSERT_EQ(write(new MemoryRows({8, 481}, model, rows), "481.tif"), 1);
-  StoredPage const page(output_ / "481.tif");
+  StoredPage const page = written(new MemoryRows({8, 481}, model, rows));
   EXPECT_EQ(page.tag<std::uint32_t>(TIFFTAG_ROWSPERSTRIP), 100u);
   EXPECT_EQ(page.pixels(), rows);
+}
+
+TEST_F(TiffWriting, PalettesHaveAnEntryForEveryPixelValue) {
+  Orvi::RgbColor const colors[] = {{1, 2, 3}, {255, 5, 6}, {7, 8, 9}};
+  Orvi::RgbPaletteModel const model(3, colors);
+  StoredPage const page =
+      written(new MemoryRows({3, 1}, model, {0, 1, 2, 0, 0, 0, 0, 0}));
+  std::uint16_t *red, *green, *blue;
+  ASSERT_TRUE(TIFFGetField(page.file(), TIFFTAG_COLORMAP, &red, &green, &blue));
+  EXPECT_EQ(red[1], 255 << 8);
+  EXPECT_EQ(green[1], 5 << 8);
+  EXPECT_EQ(blue[2], 9 << 8);
+  EXPECT_EQ(red[3] + green[255], 0);
+  EXPECT_EQ(page.pixels(), (Bytes{0, 1, 2}));
+}
+
+TEST_F(TiffWriting, DeepSamplesSayWhatTheyAre) {
+  using Attributes = DataModelAttributes;
+  struct {
+    Orvi::DataModel const& model;
+    int format, greatest;
+  } const cases[] = {
+      {Orvi::RgbGrayModel16i(Attributes::DataUnsignedGray, 12), SAMPLEFORMAT_UINT, 4095},
+      {Orvi::DataModel(Attributes::DataUnsigned, Attributes::Bits16, 12),
+       SAMPLEFORMAT_UINT, 4095},
+      {Orvi::RgbGrayModel16i(Attributes::DataSignedGray, 16), SAMPLEFORMAT_INT, 65535},
+      {Orvi::DataModel(Attributes::DataSigned, Attributes::Bits32, 32), SAMPLEFORMAT_INT,
+       65535},
+      {Orvi::DataModel(Attributes::DataFloat, Attributes::Bits32, 32),
+       SAMPLEFORMAT_IEEEFP, 65535},
+  };
+  for (auto const& [model, format, greatest] : cases) {
+    StoredPage const page = written(new MemoryRows({3, 1}, model));
+    EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_SAMPLEFORMAT), format);
+    EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_MAXSAMPLEVALUE), greatest);
+  }
+  StoredPage const heights = written(new MemoryRows({3, 1}, Orvi::RgbGrayModel32f()));
+  EXPECT_EQ(heights.tag<std::uint16_t>(TIFFTAG_SAMPLEFORMAT), SAMPLEFORMAT_IEEEFP);
+}
+
+TEST_F(TiffWriting, PropertiesThatDoNotSuitTheFrameChangeNothing) {
+  Orvi::RgbGrayModel const model;
+  Bytes const rows{1, 2, 3, 4, 5, 6, 7, 8};
+  TiffCompression fax(1, PHOTOMETRIC_MINISWHITE, 1, TiffCompressionType::Group4, true,
+                      true);
+  TiffFillOrder reversed(TiffFillOrder::HighestBitFirst);
+  reversed.setSelectedIndex(TiffFillOrder::LowestBitFirst);
+  TiffSampleRange range;
+  range.setRange(0, 4095);
+  TiffTransparency const alpha;
+  TiffSampleFormatProperty const floats(TiffSampleFormatProperty::FloatingPoint);
+  StoredPage const page = written(new MemoryRows({8, 1}, model, rows),
+                                  {&fax, &reversed, &range, &alpha, &floats});
+  EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_COMPRESSION), COMPRESSION_NONE);
+  EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_FILLORDER), FILLORDER_MSB2LSB);
+  EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_MAXSAMPLEVALUE), 255);
+  EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_SAMPLESPERPIXEL), 1);
+  EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_SAMPLEFORMAT), SAMPLEFORMAT_UINT);
+  EXPECT_EQ(page.pixels(), rows);
+}
+
+TEST_F(TiffWriting, TransparencyKeepsTheFourthByte) {
+  Bytes const rows{1, 2, 3, 4, 5, 6, 7, 8};
+  TiffTransparency const alpha;
+  StoredPage const page =
+      written(new MemoryRows({2, 1}, Orvi::RgbModel(24), rows), {&alpha});
+  EXPECT_EQ(page.pixels(), rows);
+  std::uint16_t count, *kinds;
+  ASSERT_TRUE(TIFFGetField(page.file(), TIFFTAG_EXTRASAMPLES, &count, &kinds));
+  EXPECT_EQ(kinds[0], EXTRASAMPLE_UNASSALPHA);
+}
+
+TEST_F(TiffWriting, OtherPolarityIsTheSamePicture) {
+  TiffPhotometricInterpretation const whiteFirst(
+      TiffPhotometricInterpretation::MinIsWhite);
+  TiffPhotometricInterpretation const blackFirst(
+      TiffPhotometricInterpretation::MinIsBlack);
+  Bytes const two{1, 2, 3, 0, 0, 0, 0, 0};
+  struct {
+    Orvi::DataModel const& model;
+    TiffPhotometricInterpretation const& polarity;
+    Bytes pixels;
+  } const cases[] = {
+      {Orvi::RgbGrayModel(), whiteFirst, {254, 253, 252}},
+      {Orvi::DataModel(DataModelAttributes::TypeRgbGray,
+                       DataModelAttributes::DataUnsigned, DataModelAttributes::Bits8, 4),
+       whiteFirst,
+       {0xED, 0xC0}},
+      {Orvi::RgbGrayModel16i(DataModelAttributes::DataUnsignedGray, 12),
+       whiteFirst,
+       {0xFE, 0x0D, 0xFC, 0x0F, 0xFF, 0x0F}},
+      {Orvi::RgbGrayModel16i(DataModelAttributes::DataSignedGray, 16),
+       whiteFirst,
+       {1, 2, 3, 0, 0, 0}},
+      {Orvi::BitonalModel::whiteBlack(), blackFirst, {0xE0}},
+  };
+  for (auto const& [model, polarity, pixels] : cases) {
+    StoredPage const page = written(new MemoryRows({3, 1}, model, two), {&polarity});
+    EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_PHOTOMETRIC), polarity.getSelectedIndex());
+    EXPECT_EQ(page.pixels(), pixels);
+  }
+}
+
+TEST_F(TiffWriting, TilesOfAnySizeHoldTheImage) {
+  Bytes const rows = testsupport::randomBytes(304 * 300, 4);
+  for (int const edge : {64, 100, 1 << 20}) {
+    TiffDataOrganization tiles(TiffDataOrganization::Tiles, 1);
+    static_cast<Orvi::FormatCodecDataOrganization&>(tiles).setDefaultTileDimensions(edge,
+                                                                                    edge);
+    StoredPage const page =
+        written(new MemoryRows({304, 300}, Orvi::RgbGrayModel(), rows), {&tiles});
+    EXPECT_EQ(page.tag<std::uint32_t>(TIFFTAG_TILEWIDTH), edge == 64 ? 64u : 256u);
+    EXPECT_EQ(page.pixels(), rows);
+  }
+}
+
+TEST_F(TiffWriting, JpegHoldsAllRows) {
+  TiffCompression const jpeg(8, PHOTOMETRIC_MINISBLACK, 1, TiffCompressionType::Jpeg,
+                             true, true);
+  TiffDataOrganization const tiles(TiffDataOrganization::Tiles, 16);
+  Orvi::RgbGrayModel const model;
+  Bytes const rows(8 * 1000, 200);
+  for (int const height : {481, 1000})
+    for (Properties const& properties : {Properties{&jpeg}, Properties{&jpeg, &tiles}}) {
+      Bytes const pixels =
+          written(new MemoryRows({8, height}, model, rows), properties).pixels();
+      ASSERT_EQ(pixels.size(), 8u * height);
+      // Also at the edges of tiles that the image doesn't fill.
+      for (int const pixel : pixels) ASSERT_NEAR(pixel, 200, 2);
+    }
+}
+
+TEST_F(TiffWriting, ShowsWhatWasSetUntilItIsReset) {
+  std::unique_ptr<Orvi::WriteImageFileInterface> const file(codec_.writeImage());
+  ASSERT_TRUE(file->setFileName(specifier(output_ / "a.tif")));
+  std::unique_ptr<Orvi::WriteImageFileFrameInterface> const frame(
+      file->newWriteImageFileFrameInterface());
+  frame->setDataModel(DataModelAttributes::TypeRgbGray);
+  frame->setDimensions(40, 30);
+  frame->setBitsPerPixel(8);
+  frame->setBitsUsedPerPixel(8);
+  auto const values = [&] {
+    using Property = Orvi::FormatCodecPropertyInterface;
+    std::unique_ptr<Property> const compression(
+        frame->getProperty(Property::CompressionProperty)),
+        organization(frame->getProperty(Property::DataOrganizationProperty));
+    return std::pair(
+        dynamic_cast<TiffCompression&>(*compression).getSelectedIndex(),
+        dynamic_cast<TiffDataOrganization&>(*organization).getOrganization());
+  };
+  auto const defaults = values();
+  TiffCompression const lzw(8, PHOTOMETRIC_MINISBLACK, 1, TiffCompressionType::Lzw, true,
+                            true);
+  frame->setProperty(&lzw);
+  TiffDataOrganization const tiles(TiffDataOrganization::Tiles, 16);
+  frame->setProperty(&tiles);
+  EXPECT_EQ(values(), std::pair(1, TiffDataOrganization::Tiles));
+  frame->resetProperties();
+  EXPECT_EQ(values(), defaults);
 }
 
 TEST_F(TiffWriting, FramesArePages) {
