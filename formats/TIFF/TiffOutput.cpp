@@ -53,9 +53,9 @@ TiffOutput::~TiffOutput() { dropPage(); }
 bool TiffOutput::openHandle() {
   position_ = 0;
   hasFailed_ = false;
-  handle_ = XTIFFClientOpen("output", completeSize_ == 0 ? "w" : "a", this, readOutput,
-                            writeOutput, seekOutput, closeOutput, sizeOfOutput, nullptr,
-                            nullptr);
+  handle_ =
+      XTIFFClientOpen("output", keptSize_ == 0 ? "w" : "a", this, readOutput, writeOutput,
+                      seekOutput, closeOutput, sizeOfOutput, nullptr, nullptr);
   return handle_ != nullptr;
 }
 
@@ -68,14 +68,14 @@ void TiffOutput::dropPage() {
     handle_ = nullptr;
     isClosing_ = false;
   }
-  if (size_ == completeSize_ && link_ == 0) return;
+  if (size_ == keptSize_ && link_ == 0) return;
   if (link_ != 0) {
     position_ = link_;
     std::uint32_t const none = 0;
     write(&none, sizeof none);
     link_ = 0;
   }
-  if (::ftruncate(file_.descriptor(), completeSize_) == 0) size_ = completeSize_;
+  if (::ftruncate(file_.descriptor(), keptSize_) == 0) size_ = keptSize_;
 }
 
 int TiffOutput::beginPage() {
@@ -85,18 +85,16 @@ int TiffOutput::beginPage() {
   return ++page_;
 }
 
-bool TiffOutput::completePage() {
-  bool const isComplete = TIFFFlushData(handle_) == 1 &&
-                          TIFFWriteDirectory(handle_) == 1 && !hasFailed_ &&
-                          file_.takePlace();
-  if (isComplete) {
-    isOpen_ = false;
-    completeSize_ = size_;
-    link_ = 0;
-  } else {
-    dropPage();
-  }
-  return isComplete;
+bool TiffOutput::finishPage() {
+  return TIFFFlushData(handle_) == 1 && TIFFWriteDirectory(handle_) == 1 && !hasFailed_;
+}
+
+bool TiffOutput::keepPage() {
+  if (!file_.takePlace()) return false;
+  isOpen_ = false;
+  keptSize_ = size_;
+  link_ = 0;
+  return true;
 }
 
 std::int64_t TiffOutput::read(void* bytes, std::int64_t count) {
@@ -110,7 +108,7 @@ std::int64_t TiffOutput::read(void* bytes, std::int64_t count) {
 
 std::int64_t TiffOutput::write(void const* bytes, std::int64_t count) {
   if (isClosing_) return count;
-  if (position_ < completeSize_) link_ = position_;
+  if (position_ < keptSize_) link_ = position_;
   std::int64_t const put = transferAll(count, [&](std::int64_t done) {
     return ::pwrite(file_.descriptor(), static_cast<char const*>(bytes) + done,
                     static_cast<std::size_t>(count - done), position_ + done);

@@ -8,8 +8,7 @@
 
 struct tiff;  // libtiff's TIFF
 
-/// A TIFF file being written, page by page. It takes its name with the first complete
-/// page; a page that isn't completed leaves no trace.
+/// A TIFF file being written, page by page. A page that isn't kept leaves no trace.
 class TiffOutput {
  public:
   /// Null when the file can't be written.
@@ -25,8 +24,11 @@ class TiffOutput {
   bool isAt(int page) const { return isOpen_ && page == page_; }
   /// Takes the tags and pixels of the page that is being written.
   tiff* handle() const { return handle_; }
-  /// False, and the page is gone, when any of its bytes did not reach the file.
-  bool completePage();
+  /// Writes what is left of the page. False when any byte of it did not reach the file.
+  bool finishPage();
+  /// The finished page stays, and with the first one the file takes its name. False when
+  /// it can't.
+  bool keepPage();
 
   // What libtiff calls.
   std::int64_t read(void* bytes, std::int64_t count);
@@ -37,15 +39,15 @@ class TiffOutput {
  private:
   TiffOutput() = default;
   bool openHandle();
-  /// Closes the handle and takes back what was written since the last complete page.
+  /// Closes the handle and takes back what was written since the last page that was kept.
   void dropPage();
 
   CodecSupport::ReplacementFile file_;
   tiff* handle_ = nullptr;
   std::int64_t position_ = 0;
   std::int64_t size_ = 0;
-  std::int64_t completeSize_ = 0;  // with all complete pages
-  std::int64_t link_ = 0;          // where one of these now refers to the open page
+  std::int64_t keptSize_ = 0;  // of the file with all pages that were kept
+  std::int64_t link_ = 0;      // where one of these now refers to the open page
   int page_ = 0;
   bool isOpen_ = false;
   bool isClosing_ = false;

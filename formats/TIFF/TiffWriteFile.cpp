@@ -6,7 +6,6 @@
 #include <array>
 #include <bit>
 #include <cmath>
-#include <vector>
 
 #include "core/model/DataModel.h"
 #include "formats/TIFF/GeoTiffCorrelation.h"
@@ -27,8 +26,22 @@ constexpr int tallestSingleStrip = 480;
 constexpr int defaultRowsPerStrip = 100;
 /// JPEG strips hold whole blocks.
 constexpr int defaultJpegRowsPerStrip = 104;
-/// What a strip or a row of tiles may take; larger strips are written row by row.
-constexpr std::uint64_t largestBuffer = 64 << 20;
+/// Bytes of a tile, and of a strip that is composed before it is written.
+constexpr std::uint64_t largestUnit = 64 << 20;
+
+bool isLzwAllowed(TiffFormatCodec const& codec) {
+  return codec.patentedEncodingEnabled() == 2;
+}
+
+/// Whether keys for coordinates in such units can be written.
+bool isWritable(GeoTiffCorrelation const& place) {
+  using Correlation = Orvi::FormatCodecCorrelation;
+  Correlation::Units units = Correlation::NoUnits;
+  place.getResolutionUnits(units);
+  return units == Correlation::NoUnits || units == Correlation::Metres ||
+         units == Correlation::Feet || units == Correlation::SurveyFeet ||
+         units == Correlation::Degrees;
+}
 
 /// Passes all rows on. `Composer` is one of TiffComposers.h.
 template <typename Composer>
@@ -46,223 +59,191 @@ bool writeRowsTo(Composer composer, Orvi::RowIteratorInterface& rows,
 }  // namespace
 
 TiffWriteFileFrame::TiffWriteFileFrame(TiffFormatCodec const& codec,
-                                       std::shared_ptr<TiffOutput> output, int page,
+                                       std::shared_ptr<TiffOutput> output,
                                        CodecSupport::SideFiles sideFiles)
-    : codec_(codec),
-      output_(std::move(output)),
-      page_(page),
-      sideFiles_(std::move(sideFiles)) {}
+    : WriteFrameBase(std::move(sideFiles)), codec_(codec), output_(std::move(output)) {}
 
 TiffWriteFileFrame::~TiffWriteFileFrame() = default;
 
+// What describes the pixels decides about most tags: the page is begun anew.
+
 bool TiffWriteFileFrame::setDimensions(int rows, int columns) {
-  height_ = rows;
-  width_ = columns;
-  return isPageOpen() &&
-         TIFFSetField(output_->handle(), TIFFTAG_IMAGEWIDTH, columns) == 1 &&
-         TIFFSetField(output_->handle(), TIFFTAG_IMAGELENGTH, rows) == 1;
+  page_ = 0;
+  return WriteFrameBase::setDimensions(rows, columns);
 }
 
 bool TiffWriteFileFrame::setDataModel(DataModelAttributes::DataModelType type) {
-  model_ = type;
-  return true;
+  page_ = 0;
+  return WriteFrameBase::setDataModel(type);
 }
 
 bool TiffWriteFileFrame::setBitsPerPixel(int bits) {
+  page_ = 0;
   bitsPerPixel_ = bits;
   return true;
 }
 
 bool TiffWriteFileFrame::setBitsUsedPerPixel(int bits) {
-  bitsUsed_ = bits;
-  return true;
+  page_ = 0;
+  return WriteFrameBase::setBitsUsedPerPixel(bits);
 }
 
-bool TiffWriteFileFrame::setNumPaletteEntries(int count) {
-  numPaletteEntries_ = count;
-  return true;
+bool TiffWriteFileFrame::setPaletteEntries(unsigned char* entries) {
+  page_ = 0;
+  return WriteFrameBase::setPaletteEntries(entries);
 }
 
 bool TiffWriteFileFrame::setDataType(DataModelAttributes::DataType type) {
-  dataType_ = type;
+  page_ = 0;
+  format_.dataType = type;
   return true;
 }
 
 int TiffWriteFileFrame::bitsPerSample() const {
-  if (isRgb()) return 8;
-  bool const isPacked = bitsPerPixel_ == 8 && (bitsUsed_ == 2 || bitsUsed_ == 4) &&
-                        model_ != DataModelAttributes::TypeRgbPalette;
-  return isPacked ? bitsUsed_ : bitsPerPixel_;
+  if (isModel(DataModelAttributes::TypeRgb)) return 8;
+  bool const isPacked = bitsPerPixel_ == 8 && (bitsUsed() == 2 || bitsUsed() == 4) &&
+                        !isModel(DataModelAttributes::TypeRgbPalette);
+  return isPacked ? bitsUsed() : bitsPerPixel_;
 }
 
 int TiffWriteFileFrame::samplesPerPixel() const {
-  if (!isRgb()) return 1;
-  return hasAlpha_ || bitsUsed_ == 32 ? 4 : 3;
+  if (!isModel(DataModelAttributes::TypeRgb)) return 1;
+  return hasAlpha_ || bitsUsed() == 32 ? 4 : 3;
 }
 
 int TiffWriteFileFrame::sampleFormat() const {
-  if (model_ == DataModelAttributes::TypeRgbGray32f ||
-      dataType_ == DataModelAttributes::DataFloat)
+  if (isModel(DataModelAttributes::TypeRgbGray32f) ||
+      format_.dataType == DataModelAttributes::DataFloat)
     return SAMPLEFORMAT_IEEEFP;
-  return Orvi::DataModel::isSigned(dataType_) ? SAMPLEFORMAT_INT : SAMPLEFORMAT_UINT;
+  return Orvi::DataModel::isSigned(format_.dataType) ? SAMPLEFORMAT_INT
+                                                     : SAMPLEFORMAT_UINT;
 }
 
-bool TiffWriteFileFrame::isLzwAllowed() const {
-  return codec_.patentedEncodingEnabled() == 2;
+int TiffWriteFileFrame::greatestBits() const {
+  return bitsPerPixel_ == 16 ? std::clamp(bitsUsed(), 8, 16) : bitsPerSample();
 }
 
 bool TiffWriteFileFrame::isJpeg() const {
   std::uint16_t compression = COMPRESSION_NONE;
-  TIFFGetField(output_->handle(), TIFFTAG_COMPRESSION, &compression);
+  TIFFGetField(file_, TIFFTAG_COMPRESSION, &compression);
   return compression == COMPRESSION_JPEG;
 }
 
-int TiffWriteFileFrame::greatestBits() const {
-  return bitsPerPixel_ == 16 ? std::clamp(bitsUsed_, 8, 16) : bitsPerSample();
+bool TiffWriteFileFrame::openPage() {
+  if (output_->isAt(page_)) return true;
+  page_ = output_->beginPage();
+  if (page_ == 0) return false;
+  file_ = output_->handle();
+  hasAlpha_ = false;
+  setPixelTags();
+  for (auto const& property : properties_) write(*property);
+  return true;
 }
 
-void TiffWriteFileFrame::setParameters() {
-  if (areParametersSet_ || !isPageOpen()) return;
-  areParametersSet_ = true;
-  tiff* const file = output_->handle();
-  TIFFSetField(file, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
-
+void TiffWriteFileFrame::setPixelTags() {
   int photometric = PHOTOMETRIC_MINISBLACK;
-  if (isRgb()) photometric = PHOTOMETRIC_RGB;
-  if (model_ == DataModelAttributes::TypeRgbPalette) photometric = PHOTOMETRIC_PALETTE;
-  if (model_ == DataModelAttributes::TypeBitonal) photometric = PHOTOMETRIC_MINISWHITE;
-  TIFFSetField(file, TIFFTAG_PHOTOMETRIC, photometric);
-  TIFFSetField(file, TIFFTAG_BITSPERSAMPLE, bitsPerSample());
-  TIFFSetField(file, TIFFTAG_SAMPLESPERPIXEL, samplesPerPixel());
-  if (samplesPerPixel() == 4) TiffTransparency().write(file);
+  if (isModel(DataModelAttributes::TypeRgb)) photometric = PHOTOMETRIC_RGB;
+  if (isModel(DataModelAttributes::TypeRgbPalette)) photometric = PHOTOMETRIC_PALETTE;
+  if (isModel(DataModelAttributes::TypeBitonal)) photometric = PHOTOMETRIC_MINISWHITE;
+
+  TIFFSetField(file_, TIFFTAG_IMAGEWIDTH, format_.columns);
+  TIFFSetField(file_, TIFFTAG_IMAGELENGTH, format_.rows);
+  TIFFSetField(file_, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+  TIFFSetField(file_, TIFFTAG_PHOTOMETRIC, photometric);
+  TIFFSetField(file_, TIFFTAG_BITSPERSAMPLE, bitsPerSample());
+  TIFFSetField(file_, TIFFTAG_SAMPLESPERPIXEL, samplesPerPixel());
+  if (samplesPerPixel() == 4) TiffTransparency().write(file_);
   if (sampleFormat() != SAMPLEFORMAT_UINT)
-    TIFFSetField(file, TIFFTAG_SAMPLEFORMAT, sampleFormat());
+    TIFFSetField(file_, TIFFTAG_SAMPLEFORMAT, sampleFormat());
   if (photometric == PHOTOMETRIC_MINISBLACK) setRange();
+  if (photometric == PHOTOMETRIC_PALETTE) setColorMap();
 }
 
 void TiffWriteFileFrame::setRange() {
-  if (bitsUsed_ == bitsPerPixel_ || bitsPerSample() != bitsPerPixel_ ||
-      model_ == DataModelAttributes::TypeRgbGray)
+  if (bitsUsed() == bitsPerPixel_ || bitsPerSample() != bitsPerPixel_ ||
+      isModel(DataModelAttributes::TypeRgbGray))
     return;
-  tiff* const file = output_->handle();
-  double const greatest = std::ldexp(1.0, bitsUsed_) - 1;
+  double const greatest = std::ldexp(1.0, bitsUsed()) - 1;
   // Readers take the bits used from these.
-  if (model_ == DataModelAttributes::TypeData || bitsPerPixel_ == 16) {
-    TIFFSetField(file, TIFFTAG_MINSAMPLEVALUE, 0);
-    TIFFSetField(file, TIFFTAG_MAXSAMPLEVALUE,
+  if (isModel(DataModelAttributes::TypeData) || bitsPerPixel_ == 16) {
+    TIFFSetField(file_, TIFFTAG_MINSAMPLEVALUE, 0);
+    TIFFSetField(file_, TIFFTAG_MAXSAMPLEVALUE,
                  static_cast<int>(std::min(greatest, 65535.0)));
   }
-  TIFFSetField(file, TIFFTAG_SMINSAMPLEVALUE, 0.0);
-  TIFFSetField(file, TIFFTAG_SMAXSAMPLEVALUE, greatest);
+  TIFFSetField(file_, TIFFTAG_SMINSAMPLEVALUE, 0.0);
+  TIFFSetField(file_, TIFFTAG_SMAXSAMPLEVALUE, greatest);
 }
 
-bool TiffWriteFileFrame::setPaletteEntries(unsigned char* entries) {
-  setParameters();
-  if (model_ != DataModelAttributes::TypeRgbPalette) return true;
-  palette_.assign(entries, entries + 3 * std::clamp(numPaletteEntries_, 0, 256));
-  return setColorMap();
-}
-
-bool TiffWriteFileFrame::setColorMap() {
-  if (!isPageOpen()) return false;
+void TiffWriteFileFrame::setColorMap() {
   // An entry for every value that a pixel can have.
   std::array<std::array<std::uint16_t, 256>, 3> map{};
-  for (std::size_t i = 0; i < palette_.size(); ++i)
-    map[i % 3][i / 3] = static_cast<std::uint16_t>(palette_[i] << 8);
-  return TIFFSetField(output_->handle(), TIFFTAG_COLORMAP, map[0].data(), map[1].data(),
-                      map[2].data()) == 1;
+  for (std::size_t i = 0; i < format_.palette.size(); ++i)
+    map[i % 3][i / 3] = static_cast<std::uint16_t>(format_.palette[i] << 8);
+  TIFFSetField(file_, TIFFTAG_COLORMAP, map[0].data(), map[1].data(), map[2].data());
 }
 
 Orvi::FormatCodecPropertySetIterator* TiffWriteFileFrame::newPropertySetIterator() {
-  if (!isPageOpen()) return new TiffFormatCodecPropertySetIterator;
-  setParameters();
-  tiff* const file = output_->handle();
+  if (!openPage()) return new TiffFormatCodecPropertySetIterator;
   std::unique_ptr<TiffFormatCodecPropertySetIterator> list(
-      createTiffIterator(file, isLzwAllowed(), true));
-  if (organization_)
-    for (int i = 0; !list->endOfList(); ++i, list->step())
+      createTiffIterator(file_, isLzwAllowed(codec_), true));
+  if (organization_) {
+    for (int i = 0; i < list->numProperties(); ++i, list->step())
       if (dynamic_cast<TiffDataOrganization*>(list->openProperty()))
         list->setProperty(i, organization_.get());
-  list->start();
+    list->start();
+  }
   std::unique_ptr<Orvi::FormatCodecGeoCorrelation> const place(
-      TiffLocal::createGeoTiffProperty(file, codec_, true));
+      TiffLocal::createGeoTiffProperty(file_, codec_, true));
   if (place && place->isValid()) list->appendProperty(place.get());
   CodecSupport::appendCorrelations(sideFiles_.get(), *list);
   return list.release();
 }
 
-FormatCodecPropertyInterface* TiffWriteFileFrame::getProperty(
-    FormatCodecPropertyInterface::PropertyIdentifier identifier) {
-  std::unique_ptr<CodecSupport::PropertyList> const list(newPropertySetIterator());
-  return CodecSupport::firstProperty(*list, identifier).release();
-}
-
-FormatCodecPropertyInterface* TiffWriteFileFrame::getProperty(
-    Orvi::StringBuffer const& name) {
-  std::unique_ptr<CodecSupport::PropertyList> const list(newPropertySetIterator());
-  return CodecSupport::firstProperty(*list, name).release();
-}
-
 bool TiffWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property) {
-  if (!property || !isPageOpen()) return false;
-  setParameters();
-  if (auto const* correlation =
-          dynamic_cast<Orvi::FormatCodecCorrelation const*>(property);
-      correlation && correlation->isValid())
-    return setCorrelation(*correlation);
-  if (auto const* tags = dynamic_cast<TiffProperty const*>(property)) {
-    setTags(*tags);
-    return true;
-  }
-  // Another sample format than that of the rows would make them unreadable.
-  if (dynamic_cast<TiffSampleFormatProperty const*>(property)) return true;
-  auto const* const noData = dynamic_cast<TiffVoidDataProperty const*>(property);
-  return noData && noData->write(output_->handle());
-}
-
-bool TiffWriteFileFrame::setCorrelation(Orvi::FormatCodecCorrelation const& correlation) {
-  using Correlation = Orvi::FormatCodecCorrelation;
-  if (auto const* place = dynamic_cast<GeoTiffCorrelation const*>(&correlation)) {
-    Correlation::Units units = Correlation::NoUnits;
-    place->getResolutionUnits(units);
-    for (auto const writable :
-         {Correlation::NoUnits, Correlation::Metres, Correlation::Feet,
-          Correlation::SurveyFeet, Correlation::Degrees})
-      if (units == writable) return place->write(output_->handle());
-    return false;
-  }
-  auto const sideFile = CodecSupport::correlationToWrite(&correlation, sideFiles_.get());
-  if (!sideFile) return false;
-  correlations_->appendProperty(sideFile.get());
+  if (!property || !openPage()) return false;
+  if (dynamic_cast<Orvi::FormatCodecCorrelation const*>(property) &&
+      !dynamic_cast<GeoTiffCorrelation const*>(property))
+    return WriteFrameBase::setProperty(property);
+  if (!write(*property)) return false;
+  properties_.emplace_back(property->clone());
   return true;
 }
 
-void TiffWriteFileFrame::setTags(TiffProperty const& property) {
-  tiff* const file = output_->handle();
+bool TiffWriteFileFrame::write(FormatCodecPropertyInterface const& property) {
+  if (auto const* place = dynamic_cast<GeoTiffCorrelation const*>(&property))
+    return place->isValid() && isWritable(*place) && place->write(file_);
+  if (auto const* tags = dynamic_cast<TiffProperty const*>(&property)) {
+    writeTags(*tags);
+    return true;
+  }
+  // Another format than that of the rows would make them unreadable.
+  if (dynamic_cast<TiffSampleFormatProperty const*>(&property)) return true;
+  auto const* const noData = dynamic_cast<TiffVoidDataProperty const*>(&property);
+  return noData && noData->write(file_);
+}
+
+void TiffWriteFileFrame::writeTags(TiffProperty const& property) {
+  bool const isRgb = isModel(DataModelAttributes::TypeRgb);
   if (auto const* organization = dynamic_cast<TiffDataOrganization const*>(&property)) {
     organization_ = std::make_unique<TiffDataOrganization>(*organization);
     return;
   }
+  if (auto const* compression = dynamic_cast<TiffCompression const*>(&property)) {
+    std::uint16_t photometric = 0;
+    TIFFGetField(file_, TIFFTAG_PHOTOMETRIC, &photometric);
+    TiffCompression offered(isRgb ? 24 : bitsPerSample(), photometric,
+                            static_cast<std::uint16_t>(samplesPerPixel()),
+                            TiffCompressionType::None, true, isLzwAllowed(codec_));
+    if (offered.selectCompression(
+            compression->getCompressionType(compression->getSelectedIndex())))
+      offered.write(file_);
+    return;
+  }
   if (auto const* transparency = dynamic_cast<TiffTransparency const*>(&property)) {
-    if (!isRgb() ||
-        transparency->getTransparencyModel() != TiffTransparency::AlphaChannel)
+    if (!isRgb || transparency->getTransparencyModel() != TiffTransparency::AlphaChannel)
       return;
     hasAlpha_ = true;
   }
-  if (auto const* compression = dynamic_cast<TiffCompression const*>(&property)) {
-    std::uint16_t photometric = 0;
-    TIFFGetField(file, TIFFTAG_PHOTOMETRIC, &photometric);
-    auto const type = compression->getCompressionType(compression->getSelectedIndex());
-    TiffCompression offered(isRgb() ? 24 : bitsPerSample(), photometric,
-                            static_cast<std::uint16_t>(samplesPerPixel()),
-                            TiffCompressionType::None, true, isLzwAllowed());
-    if (offered.selectCompression(type)) offered.write(file);
-    return;
-  }
-  if (dynamic_cast<TiffPhotometricInterpretation const*>(&property) &&
-      (isRgb() || model_ == DataModelAttributes::TypeRgbPalette))
-    return;
-  if (dynamic_cast<TiffFillOrder const*>(&property) && bitsPerSample() != 1) return;
   if (auto const* range = dynamic_cast<TiffSampleRange const*>(&property)) {
     // That of a source with other pixels would have readers take ours for darker or
     // lighter ones.
@@ -272,106 +253,95 @@ void TiffWriteFileFrame::setTags(TiffProperty const& property) {
     int const own = std::max(8, greatestBits());
     if (bitsPerPixel_ == 16 ? bits != own : bits > own) return;
   }
-  property.write(file);
+  if (dynamic_cast<TiffPhotometricInterpretation const*>(&property) &&
+      (isRgb || isModel(DataModelAttributes::TypeRgbPalette)))
+    return;
+  if (dynamic_cast<TiffFillOrder const*>(&property) && bitsPerSample() != 1) return;
+  property.write(file_);
 }
 
 void TiffWriteFileFrame::resetProperties() {
-  if (!isPageOpen()) return;
-  page_ = output_->beginPage();
-  areParametersSet_ = hasAlpha_ = false;
+  page_ = 0;
+  properties_.clear();
   organization_.reset();
-  correlations_.emplace();
-  setDimensions(height_, width_);
-  setParameters();
-  if (!palette_.empty()) setColorMap();
-}
-
-bool TiffWriteFileFrame::requiredPropertiesSet() const { return true; }
-
-bool TiffWriteFileFrame::isPageOf(TiffOutput const& output) const {
-  return output_.get() == &output && isPageOpen();
 }
 
 void TiffWriteFileFrame::setLayout() {
-  tiff* const file = output_->handle();
-  if (organization_) organization_->write(file);
-  if (organization_ && organization_->getOrganization() == TiffDataOrganization::Tiles &&
-      (TIFFTileSize64(file) == 0 || TIFFTileSize64(file) > largestBuffer)) {
-    int const edge = isRgb() ? 128 : 256;
-    TIFFSetField(file, TIFFTAG_TILEWIDTH, edge);
-    TIFFSetField(file, TIFFTAG_TILELENGTH, edge);
+  if (organization_) {
+    organization_->write(file_);
+    std::uint64_t const tileBytes = TIFFTileSize64(file_);
+    if (organization_->getOrganization() == TiffDataOrganization::Tiles &&
+        (tileBytes == 0 || tileBytes > largestUnit)) {
+      int const edge = isModel(DataModelAttributes::TypeRgb) ? 128 : 256;
+      TIFFSetField(file_, TIFFTAG_TILEWIDTH, edge);
+      TIFFSetField(file_, TIFFTAG_TILELENGTH, edge);
+    }
   }
   std::uint32_t rowsPerStrip = 0;
-  if (TIFFGetField(file, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip) == 1) return;
-  TIFFSetField(file, TIFFTAG_ROWSPERSTRIP,
-               height_ <= tallestSingleStrip ? height_
-               : isJpeg()                    ? defaultJpegRowsPerStrip
-                                             : defaultRowsPerStrip);
+  if (TIFFGetField(file_, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip) == 1) return;
+  TIFFSetField(file_, TIFFTAG_ROWSPERSTRIP,
+               format_.rows <= tallestSingleStrip ? format_.rows
+               : isJpeg()                         ? defaultJpegRowsPerStrip
+                                                  : defaultRowsPerStrip);
 }
 
 std::vector<std::unique_ptr<TiffPrepareRow>> TiffWriteFileFrame::preparations() const {
   std::vector<std::unique_ptr<TiffPrepareRow>> steps;
   std::uint16_t photometric = 0;
-  TIFFGetField(output_->handle(), TIFFTAG_PHOTOMETRIC, &photometric);
-  // Rows come black on white when they have one bit, else from black to white. Readers
-  // turn these samples round when the file says so, and no others.
-  bool const isInverted = model_ == DataModelAttributes::TypeBitonal
+  TIFFGetField(file_, TIFFTAG_PHOTOMETRIC, &photometric);
+  // Rows come with white as 0 when they have one bit, else with black. Readers turn
+  // unsigned samples of up to 16 bits round when the file says so, and no others.
+  bool const isInverted = isModel(DataModelAttributes::TypeBitonal)
                               ? photometric == PHOTOMETRIC_MINISBLACK
                               : photometric == PHOTOMETRIC_MINISWHITE;
   if (isInverted && bitsPerPixel_ <= 16 && sampleFormat() == SAMPLEFORMAT_UINT)
     steps.push_back(
-        std::make_unique<TiffInvertRow>(width_, bitsPerPixel_, greatestBits()));
+        std::make_unique<TiffInvertRow>(format_.columns, bitsPerPixel_, greatestBits()));
   if (samplesPerPixel() == 3)
-    steps.push_back(std::make_unique<TiffCompress32to24>(width_));
+    steps.push_back(std::make_unique<TiffCompress32to24>(format_.columns));
   if (bitsPerPixel_ == 8 && bitsPerSample() == 4)
-    steps.push_back(std::make_unique<TiffCompress8to4>(width_));
+    steps.push_back(std::make_unique<TiffCompress8to4>(format_.columns));
   if (bitsPerPixel_ == 8 && bitsPerSample() == 2)
-    steps.push_back(std::make_unique<TiffCompress8to2>(width_));
+    steps.push_back(std::make_unique<TiffCompress8to2>(format_.columns));
   return steps;
 }
 
 bool TiffWriteFileFrame::writeRows(Orvi::RowIteratorInterface& rows) {
-  std::int64_t const deliveredBytes = (std::int64_t{bitsPerPixel_} * width_ + 7) / 8;
-  if (rows.numColumns() != width_ || rows.numRows() != height_ ||
-      rows.rowBytes() < deliveredBytes)
+  if (rows.numColumns() != format_.columns || rows.numRows() != format_.rows ||
+      rows.rowBytes() < (std::int64_t{bitsPerPixel_} * format_.columns + 7) / 8 ||
+      !openPage())
     return false;
-  setParameters();
   setLayout();
+  // Whatever comes of it, the next try is another page.
+  page_ = 0;
 
-  tiff* const file = output_->handle();
   auto const steps = preparations();
-  auto const rowBytes = static_cast<std::size_t>(TIFFScanlineSize64(file));
-  if (TIFFIsTiled(file)) {
+  std::uint64_t const rowBytes = TIFFScanlineSize64(file_);
+  if (TIFFIsTiled(file_)) {
     std::uint32_t tileLength = 0;
-    TIFFGetField(file, TIFFTAG_TILELENGTH, &tileLength);
+    TIFFGetField(file_, TIFFTAG_TILELENGTH, &tileLength);
     // JPEG mixes the pixels at the edge with those beyond it.
     int const repeatedBytes = isJpeg() ? samplesPerPixel() : 0;
-    return writeRowsTo(TiffTileComposer(file, rowBytes, TIFFTileRowSize64(file),
+    return writeRowsTo(TiffTileComposer(file_, rowBytes, TIFFTileRowSize64(file_),
                                         static_cast<int>(tileLength), repeatedBytes),
                        rows, steps);
   }
   std::uint32_t rowsPerStrip = 0;
-  TIFFGetField(file, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip);
-  int const stripRows = static_cast<int>(std::min<std::uint32_t>(rowsPerStrip, height_));
-  if (rowBytes * stripRows > largestBuffer)
-    return writeRowsTo(TiffScanlineComposer(file), rows, steps);
-  return writeRowsTo(TiffStripComposer(file, rowBytes, stripRows), rows, steps);
+  TIFFGetField(file_, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip);
+  int const stripRows =
+      static_cast<int>(std::min<std::uint32_t>(rowsPerStrip, format_.rows));
+  if (rowBytes * stripRows > largestUnit)
+    return writeRowsTo(TiffScanlineComposer(file_), rows, steps);
+  return writeRowsTo(TiffStripComposer(file_, rowBytes, stripRows), rows, steps);
 }
 
-void TiffWriteFileFrame::writeSideFiles() {
-  CodecSupport::writeSideFiles(&*correlations_, height_, width_, bitsUsed_);
-}
-
-TiffWriteFile::TiffWriteFile(TiffFormatCodec const& codec) : codec_(codec) {}
+TiffWriteFile::TiffWriteFile(TiffFormatCodec const& codec) : WriteFileBase(codec) {}
 
 Orvi::WriteImageFileFrameInterface* TiffWriteFile::newWriteImageFileFrameInterface() {
-  int const page = output_ ? output_->beginPage() : 0;
-  if (page == 0) return nullptr;
-  return new TiffWriteFileFrame(codec_, output_, page,
+  if (!output_) return nullptr;
+  return new TiffWriteFileFrame(static_cast<TiffFormatCodec const&>(codec_), output_,
                                 CodecSupport::newSideFiles(codec_, file_));
 }
-
-Orvi::ImageFormatCodec const* TiffWriteFile::formatCodec() const { return &codec_; }
 
 bool TiffWriteFile::setFileName(Orvi::FileSpecifier const& file) {
   auto output = TiffOutput::create(file);
@@ -382,16 +352,14 @@ bool TiffWriteFile::setFileName(Orvi::FileSpecifier const& file) {
   return true;
 }
 
-Orvi::FileSpecifier const& TiffWriteFile::fileName() const { return file_; }
-int TiffWriteFile::numFilesInClosureSet() { return 1; }
-Orvi::FileSpecifier TiffWriteFile::getClosureSetMember(int) { return file_; }
-
 int TiffWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
                                        Orvi::RowIteratorInterface* rows) {
   auto* const page = dynamic_cast<TiffWriteFileFrame*>(frame);
-  if (!page || !rows || !output_ || !page->isPageOf(*output_)) return framesWritten_;
-  if (!page->writeRows(*rows) || !output_->completePage()) return framesWritten_;
-  ++framesWritten_;
-  page->writeSideFiles();
+  if (!page || !rows || !output_ || page->output() != output_.get() ||
+      !page->writeRows(*rows) || !output_->finishPage())
+    return framesWritten_;
+  // Those that can't be written throw, and take the page along.
+  page->writeSideFiles(page->bitsUsed());
+  if (output_->keepPage()) ++framesWritten_;
   return framesWritten_;
 }

@@ -1,18 +1,12 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <vector>
 
-#include "core/base/FileSpecifier.h"
-#include "core/codec/FormatCodecPropertySetIterator.h"
 #include "core/codec/RowIteratorInterface.h"
 #include "core/codec/WriteDataTypeInterface.h"
-#include "core/codec/WriteImageFileFrameInterface.h"
-#include "core/codec/WriteImageFileInterface.h"
-#include "formats/common/CodecSupport.h"
+#include "formats/common/WriteFileBase.h"
 #include "formats/TIFF/TiffOutput.h"
 
 class TiffDataOrganization;
@@ -20,97 +14,78 @@ class TiffFormatCodec;
 class TiffPrepareRow;
 class TiffProperty;
 
-/// A page of a TIFF file. Its tags go to the file as they are set, so that it can be
-/// written once, and only until the next one is asked for.
-class TiffWriteFileFrame : public Orvi::WriteImageFileFrameInterface,
+/// A page of a TIFF file. Its tags go to the file as they are set, and once more when the
+/// page has to be begun anew.
+class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
                            public Orvi::WriteDataTypeInterface {
  public:
   /// `sideFiles` are those that the output can have.
   TiffWriteFileFrame(TiffFormatCodec const& codec, std::shared_ptr<TiffOutput> output,
-                     int page, CodecSupport::SideFiles sideFiles);
+                     CodecSupport::SideFiles sideFiles);
   ~TiffWriteFileFrame() override;
 
   bool setDimensions(int rows, int columns) override;
   bool setDataModel(Orvi::DataModelAttributes::DataModelType type) override;
   bool setBitsPerPixel(int bits) override;
   bool setBitsUsedPerPixel(int bits) override;
-  bool setNumPaletteEntries(int count) override;
   bool setPaletteEntries(unsigned char* entries) override;
+  bool setDataType(Orvi::DataModelAttributes::DataType type) override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
-  Orvi::FormatCodecPropertyInterface* getProperty(
-      Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) override;
-  Orvi::FormatCodecPropertyInterface* getProperty(
-      Orvi::StringBuffer const& name) override;
+  /// What the frame can't have is taken and left out.
   bool setProperty(Orvi::FormatCodecPropertyInterface const* property) override;
   void resetProperties() override;
-  bool requiredPropertiesSet() const override;
-  bool setDataType(Orvi::DataModelAttributes::DataType type) override;
 
-  bool isPageOf(TiffOutput const& output) const;
+  TiffOutput const* output() const { return output_.get(); }
+  int bitsUsed() const { return format_.bitsUsed; }
   /// False when `rows` don't suit the frame, don't come, or don't reach the file.
   bool writeRows(Orvi::RowIteratorInterface& rows);
-  void writeSideFiles();
 
  private:
-  bool isRgb() const { return model_ == Orvi::DataModelAttributes::TypeRgb; }
-  bool isPageOpen() const { return output_->isAt(page_); }
+  bool isModel(Orvi::DataModelAttributes::DataModelType model) const {
+    return format_.model == model;
+  }
   int bitsPerSample() const;
   int samplesPerPixel() const;
   int sampleFormat() const;
   /// Of the greatest sample, as readers see it.
   int greatestBits() const;
-  bool isLzwAllowed() const;
   bool isJpeg() const;
-  /// Sets the tags that follow from the pixels, once.
-  void setParameters();
+
+  /// Begins the page with all its tags unless it is the one being written. False when it
+  /// can't be.
+  bool openPage();
+  void setPixelTags();
   void setRange();
-  bool setColorMap();
-  /// What the frame can't have is left out.
-  void setTags(TiffProperty const& property);
-  bool setCorrelation(Orvi::FormatCodecCorrelation const& correlation);
+  void setColorMap();
+  bool write(Orvi::FormatCodecPropertyInterface const& property);
+  void writeTags(TiffProperty const& property);
   void setLayout();
   std::vector<std::unique_ptr<TiffPrepareRow>> preparations() const;
 
   TiffFormatCodec const& codec_;
   std::shared_ptr<TiffOutput> output_;
-  int page_;
-  int height_ = 0;
-  int width_ = 0;
+  tiff* file_ = nullptr;  // the output's, while the page is open
+  int page_ = 0;
   int bitsPerPixel_ = 0;
-  int bitsUsed_ = 0;
-  int numPaletteEntries_ = 0;
-  std::vector<std::uint8_t> palette_;
   bool hasAlpha_ = false;  // by a property
-  Orvi::DataModelAttributes::DataModelType model_ = Orvi::DataModelAttributes::TypeData;
-  Orvi::DataModelAttributes::DataType dataType_ =
-      Orvi::DataModelAttributes::DataUnspecified;
-  bool areParametersSet_ = false;
+  std::vector<CodecSupport::Property> properties_;
   /// Written last: libtiff can't take tiles back.
   std::unique_ptr<TiffDataOrganization> organization_;
-  CodecSupport::SideFiles sideFiles_;
-  /// To write beside the image.
-  std::optional<Orvi::FormatCodecPropertySetIterator> correlations_{std::in_place};
 };
 
-class TiffWriteFile : public Orvi::WriteImageFileInterface {
+class TiffWriteFile : public CodecSupport::WriteFileBase {
  public:
   explicit TiffWriteFile(TiffFormatCodec const& codec);
 
-  /// Null without an output. Drops a frame that wasn't written.
+  /// Null without an output.
   Orvi::WriteImageFileFrameInterface* newWriteImageFileFrameInterface() override;
-  Orvi::ImageFormatCodec const* formatCodec() const override;
   /// A file that has the name stays until a frame is written.
   bool setFileName(Orvi::FileSpecifier const& file) override;
-  Orvi::FileSpecifier const& fileName() const override;
-  int numFilesInClosureSet() override;
-  Orvi::FileSpecifier getClosureSetMember(int index) override;
   /// The number of frames in the file, which has grown when this one was written.
   int writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
                           Orvi::RowIteratorInterface* rows) override;
 
  private:
-  TiffFormatCodec const& codec_;
-  Orvi::FileSpecifier file_;
   std::shared_ptr<TiffOutput> output_;
   int framesWritten_ = 0;
 };

@@ -328,9 +328,10 @@ TEST_F(TiffWriting, WhatFailsLeavesTheOldFileAndTheEarlierPages) {
   EXPECT_TRUE(testsupport::thrownBy([&] { fails(target); }));
   EXPECT_EQ(testsupport::readFile(path), (Bytes{'o', 'l', 'd'}));
 
-  target.createImageFrame(model, {8, 1});
-  EXPECT_EQ(target.writeImageFrame(new MemoryRows({8, 1}, model, Bytes(8, 1))), 1);
-  EXPECT_EQ(StoredPage(path).pixels(), Bytes(8, 1));
+  // The frame can be tried again.
+  Bytes const pixels(8 * 900, 1);
+  EXPECT_EQ(target.writeImageFrame(new MemoryRows({8, 900}, model, pixels)), 1);
+  EXPECT_EQ(StoredPage(path).pixels(), pixels);
   Bytes const onePage = testsupport::readFile(path);
 
   EXPECT_TRUE(testsupport::thrownBy([&] { fails(target); }));
