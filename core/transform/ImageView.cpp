@@ -9,12 +9,6 @@
 
 namespace Orvi {
 
-namespace {
-
-bool isTooSmall(Size const& output) { return output.width < 3 || output.height < 3; }
-
-}  // namespace
-
 ImageView::ImageView(Image const& image, Size const& output)
     : ImageView(Internal::getRep(&image)->size(), Internal::getRep(&image)->clearColor(),
                 output) {

@@ -6,6 +6,7 @@
 #include <tuple>
 #include <utility>
 
+#include "core/base/Matrix2d.h"
 #include "core/transform/OrientedRotate.h"
 
 namespace Orvi {
@@ -31,6 +32,17 @@ bool findPart(Size const& image, Point2d const (&corners)[4], BoundingBox& part)
 bool ViewFrame::hasExtent() const {
   double const area = xAxis.length() * yAxis.length();
   return image.width > 0 && image.height > 0 && area > 0 && std::isfinite(area);
+}
+
+bool partInView(ViewFrame const& frame, BoundingBox& part) {
+  Matrix2d const toImage = Matrix2d::alignCoordSys(
+      frame.origin, frame.xAxis, frame.yAxis, Point2d(0, 0),
+      Vector2d(frame.image.width, 0), Vector2d(0, frame.image.height));
+  int const right = frame.output.width, lowest = frame.output.height;
+  Point2d corners[] = {Point2d(0, 0), Point2d(right, 0), Point2d(right, lowest),
+                       Point2d(0, lowest)};
+  for (Point2d& corner : corners) corner.transformBy(toImage);
+  return findPart(frame.image, corners, part);
 }
 
 ViewGeometry::ViewGeometry(ViewFrame const& frame) : frame_(frame) {

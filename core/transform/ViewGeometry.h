@@ -71,6 +71,14 @@ class ViewGeometry {
   bool fillsOutput_ = false;
 };
 
+/// Outputs of less than three pixels across are no pictures.
+inline bool isTooSmall(Size const& output) {
+  return output.width < 3 || output.height < 3;
+}
+
+/// The part of the image that any view shows, slanted ones too; false when there is none.
+bool partInView(ViewFrame const& frame, BoundingBox& part);
+
 /// All pixels of an image, or of a region of it.
 inline BoundingBox boxOf(Size const& size, Offset const& offset = Offset(0, 0)) {
   return BoundingBox(offset, Offset(toPixel(double(offset.x) + size.width - 1),

@@ -32,24 +32,41 @@ namespace {
 using Attributes = DataModelAttributes;
 using Rows = std::unique_ptr<RowProviderInterface>;
 
-/// An 8-bit RGBA colour as a pixel of the model, zero where it has no colours. Other
-/// colours stay.
-ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
-  if (color.pixelType != Attributes::PixelRgb || model.pixelType() == color.pixelType)
-    return color;
-  ImagePixel result(model.pixelType());
-  if (auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model)) {
-    result.set(palette->nearestColorIndex(color.as<std::uint32_t>()));
-    return result;
-  }
-  Rows rows = std::make_unique<BlankSource>(Size(1, 1), color, RgbModel());
-  if (Rows const converted = convertRows(rows, model)) {
+/// A pixel of one model as a pixel of another, zero where there is no way to that.
+ImagePixel converted(ImagePixel const& pixel, DataModel const& from,
+                     DataModel const& to) {
+  ImagePixel result(to.pixelType());
+  Rows rows = std::make_unique<BlankSource>(Size(1, 1), pixel, from);
+  if (Rows const converted = convertRows(rows, to)) {
     DataBuffer row(std::max(converted->bytesPerRow(), int(sizeof result.value)));
     converted->getNextRow(row);
     std::copy_n(row.dataPtr(), sizeof result.value, result.value);
-    if (model.bitsPerPixel() == Attributes::Bits1) result.value[0] >>= 7;
+    if (to.bitsPerPixel() == Attributes::Bits1) result.value[0] >>= 7;
   }
   return result;
+}
+
+/// A colour as a pixel of the model.
+ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
+  if (color.pixelType != Attributes::PixelRgb || model.pixelType() == color.pixelType)
+    return color;
+  auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model);
+  if (!palette) return converted(color, RgbModel(), model);
+  ImagePixel result(model.pixelType());
+  result.set(palette->nearestColorIndex(color.as<std::uint32_t>()));
+  return result;
+}
+
+/// A colour or a pixel of the model as 8-bit RGBA.
+ImagePixel rgbaOf(DataModel const& model, ImagePixel const& color) {
+  return color.pixelType == model.pixelType() ? converted(color, model, RgbModel())
+                                              : color;
+}
+
+/// Makes of a pixel what the filters of the rows have made of theirs.
+void convertWith(RowProviderInterface const& rows, ImagePixel& pixel) {
+  if (auto const* const filter = dynamic_cast<ImageFilter const*>(&rows))
+    filter->convertColor(pixel);
 }
 
 bool isElongated(Size const& output) {
@@ -130,6 +147,8 @@ struct ImageView::Rendering {
  private:
   bool needsMapping(DataModel const& model, ViewGeometry const& geometry) const;
   RowProviderInterface* mapped(Image const& image, BoundingBox const& region) const;
+  RowProviderInterface* mappedCopy(ImageRep const& image,
+                                   BoundingBox const& region) const;
   RowProviderInterface* inOneColor(ImageRep& image, Offset const& pixel) const;
   Rows resized(Rows rows, Size const& target, Vector2d& lag) const;
   Rows turned(Rows rows, Orientation orientation, double angle, ImagePixel const& fill,
@@ -140,19 +159,70 @@ struct ImageView::Rendering {
 /// Whether only a mapping pixel by pixel can show the view.
 bool ImageView::Rendering::needsMapping(DataModel const& model,
                                         ViewGeometry const& geometry) const {
-  if (view.output_.width < 3 || view.output_.height < 3 || isSlanted(view.frame()))
-    return true;
+  if (isTooSmall(view.output_) || isSlanted(view.frame())) return true;
   return geometry.smallAngle != 0 && model.dataModelType() == Attributes::TypeData &&
          !canShear(model, view.returnRawData_);
 }
 
 RowProviderInterface* ImageView::Rendering::mapped(Image const& image,
                                                    BoundingBox const& region) const {
-  DataModel const& model = *Internal::getRep(&image)->dataModel();
+  ImageRep const& rep = *Internal::getRep(&image);
+  if (auto* const rows = mappedCopy(rep, region)) return rows;
+  DataModel const& model = *rep.dataModel();
   bool const isRgb = RgbModel::isRgb(model.dataModelType());
   return applyAffine(
       &image, region, isRgb ? view.fillColor_ : colorIn(model, view.fillColor_),
       view.output_, view.origin_, view.xAxis_, view.yAxis_, view.returnRawData_);
+}
+
+/// Maps a copy of the part in view. Picking a few pixels of a large image would lose thin
+/// lines: it is brought to about the size of the view before. And it gets colours when
+/// the fill has one, or when its own are to be shown as in other views. Null when neither
+/// is needed.
+RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
+                                                       BoundingBox const& region) const {
+  ViewFrame frame = view.frame();
+  frame.image = image.size();
+  double const across = frame.xAxis.length() / frame.image.width;
+  double const down = frame.yAxis.length() / frame.image.height;
+  bool const reduces = std::min(across, down) < 0.25 && !isTooSmall(frame.output);
+  DataModel const& model = *image.dataModel();
+  auto const type = model.dataModelType();
+  bool const colors = !view.returnRawData_ && type != Attributes::TypeData &&
+                      type != Attributes::TypeRgb &&
+                      (view.fillColor_.pixelType == Attributes::PixelRgb ||
+                       type == Attributes::TypeRgb16f || type == Attributes::TypeRgb32f);
+  BoundingBox part;
+  if (!(reduces || colors) || !partInView(frame, part) ||
+      !part.getIntersection(region, part))
+    return nullptr;
+
+  Size const size = sizeOf(part);
+  Size const reduced(toPixel(std::ceil(size.width * std::min(across, 1.0))),
+                     toPixel(std::ceil(size.height * std::min(down, 1.0))));
+  Rows rows = readReduced(image, size, part.minimum, reduced);
+  if (!rows) rows.reset(image.read(size, part.minimum));
+  Vector2d lag(0, 0);
+  rows = resized(std::move(rows), reduced, lag);
+  if (!rows) return nullptr;
+  ImagePixel fill = view.fillColor_;
+  if (colors) {
+    fill = rgbaOf(model, fill);
+    if (Rows rgba = convertRows(rows, RgbModel())) rows = std::move(rgba);
+  } else {
+    convertWith(*rows, fill);
+  }
+  fill = colorIn(*rows->dataModel(), fill);
+
+  Image const copy(rows.release(), DataModel::TileAutomatic);
+  frame.origin += frame.xAxis * (double(part.minimum.x) / frame.image.width) +
+                  frame.yAxis * (double(part.minimum.y) / frame.image.height);
+  frame.xAxis *= double(size.width) / frame.image.width;
+  frame.yAxis *= double(size.height) / frame.image.height;
+  frame.origin +=
+      frame.xAxis * (lag.x / reduced.width) + frame.yAxis * (lag.y / reduced.height);
+  return applyAffine(&copy, boxOf(reduced), fill, frame.output, frame.origin, frame.xAxis,
+                     frame.yAxis, view.returnRawData_);
 }
 
 RowProviderInterface* ImageView::Rendering::inOneColor(ImageRep& image,
@@ -215,21 +285,21 @@ Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double ang
 Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
                                   ViewGeometry const& geometry) const {
   DataModel const& model = *rows->dataModel();
-  bool const keepsModel =
-      view.returnRawData_ || !dynamic_cast<ColorModelInterface const*>(&model);
-  ImagePixel fill = keepsModel ? colorIn(model, view.fillColor_) : view.fillColor_;
-  bool const isPalette = model.dataModelType() == Attributes::TypeRgbPalette;
-  ImagePixel const cornerFill = isPalette ? colorIn(model, fill) : fill;
+  bool const isColor = dynamic_cast<ColorModelInterface const*>(&model);
+  ImagePixel fill = view.fillColor_;
+  if (view.returnRawData_ || !isColor)
+    fill = colorIn(model, fill);
+  else if (geometry.smallAngle != 0)
+    fill = rgbaOf(model, fill);  // that is what is turned
 
   Vector2d lag(0, 0);
   rows = resized(std::move(rows), geometry.renderedSize(orientation), lag);
   if (!rows) return nullptr;
   Point2d corner = geometry.placement() + -turnedBy(orientation, lag);
-  rows = turned(std::move(rows), orientation, geometry.smallAngle, cornerFill, corner);
+  rows = turned(std::move(rows), orientation, geometry.smallAngle, fill, corner);
   Offset const placement(nearestPixel(corner.x), nearestPixel(corner.y));
 
-  if (auto const* const filter = dynamic_cast<ImageFilter const*>(rows.get()))
-    filter->convertColor(fill);
+  convertWith(*rows, fill);
   if (placement == Offset(0, 0) && rows->size() == view.output_) return rows;
   return filtered(rows, [&](RowProviderInterface* input) {
     return new AlignToBox(input, placement, view.output_, fill);

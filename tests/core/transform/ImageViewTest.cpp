@@ -1,5 +1,8 @@
 #include "core/transform/ImageView.h"
 
+#include <Imath/half.h>
+
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <random>
@@ -7,10 +10,20 @@
 #include "core/image/Image.h"
 #include "core/image/ImageRep.h"
 #include "core/image/Internal.h"
+#include "core/model/BitonalModel.h"
+#include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel16f.h"
+#include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbGrayModel32f.h"
+#include "core/model/RgbGrayModel32i.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel10.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
+#include "core/model/RgbModel5b.h"
+#include "core/model/RgbPaletteModel.h"
 #include "core/transform/AlignToBox.h"
 #include "tests/core/image/PlainRows.h"
 #include "tests/core/transform/ViewVectors.h"
@@ -150,6 +163,99 @@ TEST_F(Views, ShowEveryPixelInItsPlace) {
   }
 }
 
+struct ModelCase {
+  char const* name;
+  std::shared_ptr<DataModel const> model;
+  std::vector<std::uint8_t> pixel;
+};
+
+template <typename Sample>
+std::vector<std::uint8_t> bytesOf(std::initializer_list<Sample> samples) {
+  auto const* bytes = reinterpret_cast<std::uint8_t const*>(samples.begin());
+  return {bytes, bytes + samples.size() * sizeof(Sample)};
+}
+
+std::vector<ModelCase> colorModels() {
+  using Imath::half;
+  auto const bgr = []<typename Model>(Model*) {
+    return std::make_shared<Model>(RgbModelAttributes::Rgba, Attributes::OrderBgr);
+  };
+  RgbColor const entries[] = {{0, 0, 0}, {90, 160, 30}};
+  return {
+      {"Bitonal", std::make_shared<BitonalModel>(BitonalModel::whiteBlack()), {0}},
+      {"Gray", std::make_shared<RgbGrayModel>(), {170}},
+      {"Palette", std::make_shared<RgbPaletteModel>(2, entries), {1}},
+      {"Rgb", std::make_shared<RgbModel>(), {200, 90, 30, 255}},
+      {"Bgr", bgr((RgbModel*)nullptr), {200, 90, 30, 255}},
+      {"Rgb24", std::make_shared<RgbModel>(24), {200, 90, 30, 0}},
+      {"Rgb5b", std::make_shared<RgbModel5b>(), {0x5F, 0x8A}},
+      {"Rgb10", std::make_shared<RgbModel10>(30), {0x80, 0x02, 0xA8, 0x01}},
+      {"Rgb16i", std::make_shared<RgbModel16i>(48),
+       bytesOf<std::uint16_t>({50000, 20000, 9000, 0})},
+      {"Bgr16i", bgr((RgbModel16i*)nullptr),
+       bytesOf<std::uint16_t>({50000, 20000, 9000, 65535})},
+      {"Rgb16f", std::make_shared<RgbModel16f>(),
+       bytesOf<half>({half(0.7f), half(0.4f), half(0.1f), half(1.0f)})},
+      {"Bgr32f", bgr((RgbModel32f*)nullptr), bytesOf<float>({0.7f, 0.4f, 0.1f, 1})},
+      {"Gray16i", std::make_shared<RgbGrayModel16i>(), bytesOf<std::uint16_t>({40000})},
+      {"Gray16f", std::make_shared<RgbGrayModel16f>(), bytesOf<half>({half(0.6f)})},
+      {"Gray32f", std::make_shared<RgbGrayModel32f>(), bytesOf<float>({0.6f})},
+      {"Gray32i", std::make_shared<RgbGrayModel32i>(), bytesOf<std::uint32_t>({70})},
+  };
+}
+
+/// The pixel in the middle, as 8-bit RGBA.
+std::array<std::uint8_t, 4> middleOf(Rows rows) {
+  rows = convertRows(rows, RgbModel());
+  Size const size = rows->size();
+  int const stride = rows->bytesPerRow();
+  auto const shown = testsupport::collectRows(std::move(rows));
+  std::array<std::uint8_t, 4> middle;
+  std::memcpy(middle.data(), &shown[size.height / 2 * stride + size.width / 2 * 4], 4);
+  return middle;
+}
+
+TEST_F(Views, KeepTheColoursOfEveryModel) {
+  Size const size(100, 80);
+  for (auto const& [name, model, pixel] : colorModels()) {
+    PlainRows plain(size, model->bitsPerPixel());
+    for (std::size_t i = 0; i < plain.rows.size(); ++i)
+      plain.rows[i] = pixel[i % pixel.size()];
+    auto const expected = middleOf(plain.provider(*model));
+    Image const image(plain.provider(*model).release(), DataModel::TileAutomatic);
+    struct {
+      char const* name;
+      Vector2d xAxis, yAxis;
+    } const views[] = {{"straight", {100, 0}, {0, 80}},
+                       {"reduced", {50, 0}, {0, 40}},
+                       {"enlarged", {0, 230}, {170, 0}},
+                       {"turned", {80, 60}, {-48, 64}},
+                       {"slanted", {100, 0}, {30, 80}}};
+    for (auto const& [viewName, xAxis, yAxis] : views)
+      for (bool const rawData : {false, true}) {
+        fprintf(stderr, "%s %s %d\n", name, viewName, rawData);
+        SCOPED_TRACE(std::string(name) + ", " + viewName + (rawData ? ", raw" : ""));
+        ImageView view(image, {60, 50});
+        view.setByVectors({0, 0}, xAxis, yAxis);
+        Point2d const middle = view.transform({50, 40});
+        view.moveTo({30 - middle.x, 25 - middle.y});
+        view.setReturnRawData(rawData);
+        Rows rows = viewed(view);
+        if (!rows) {
+          EXPECT_TRUE(rawData && model->dataModelType() == Attributes::TypeRgb10);
+          continue;
+        }
+        // Raw light is mapped without a tone map.
+        if (rawData && yAxis.x == 30 && pixel.size() >= 8 &&
+            model->dataType() != Attributes::DataUnsigned)
+          continue;
+        auto const shown = middleOf(std::move(rows));
+        for (int i = 0; i < 4; ++i)
+          EXPECT_NEAR(shown[i], expected[i], 4) << "channel " << i;
+      }
+  }
+}
+
 std::uint32_t pixelAt(std::vector<std::uint8_t> const& rows, Size size, int x, int y) {
   std::uint32_t pixel;
   std::memcpy(
@@ -174,18 +280,28 @@ TEST_F(Views, FillWhatTheImageDoesNotCover) {
     ImageView view(image, output);
     view.setFillColor(fill);
     view.setByVectors({100, 100}, xAxis, yAxis);
-    Rows rows = viewed(view);
-    if (rows->dataModel()->dataModelType() != Attributes::TypeRgb) {
-      // Where each output pixel is looked up, the image keeps its model.
-      EXPECT_EQ(testsupport::collectRows(std::move(rows))[0], 76);
-      continue;
-    }
-    auto const shown = testsupport::collectRows(std::move(rows));
+    auto const shown = testsupport::collectRows(viewed(view));
     Point2d const middle = view.transform({50, 50});
     EXPECT_EQ(pixelAt(shown, output, int(middle.x), int(middle.y)), white);
     for (auto const& [x, y] : {std::pair(0, 0), {299, 299}, {60, 110}, {250, 120}})
       EXPECT_EQ(pixelAt(shown, output, x, y), red) << x << ", " << y;
     EXPECT_EQ(view.fillColor(), fill);
+  }
+}
+
+TEST_F(Views, ThinLinesSurviveSlantedReductions) {
+  Size const size(2000, 1500);
+  PlainRows drawing(size, Attributes::Bits8);
+  std::fill(drawing.rows.begin(), drawing.rows.end(), 255);
+  for (int x = 0; x < size.width; ++x) *drawing.at({x, 703}) = 0;
+  Image const image(drawing.provider(RgbGrayModel()).release(), DataModel::TileAutomatic);
+  ImageView view(image, {200, 150});
+  view.setByVectors({0, 0}, {200, 0}, {30, 150});
+  auto const rows = testsupport::collectRows(viewed(view));
+  for (int x = 20; x < 190; ++x) {
+    int darkest = 255;
+    for (int y = 69; y < 72; ++y) darkest = std::min<int>(darkest, rows[y * 200 + x]);
+    EXPECT_LT(darkest, 245) << x;
   }
 }
 
