@@ -233,7 +233,6 @@ TEST_F(Views, KeepTheColoursOfEveryModel) {
                        {"slanted", {100, 0}, {30, 80}}};
     for (auto const& [viewName, xAxis, yAxis] : views)
       for (bool const rawData : {false, true}) {
-        fprintf(stderr, "%s %s %d\n", name, viewName, rawData);
         SCOPED_TRACE(std::string(name) + ", " + viewName + (rawData ? ", raw" : ""));
         ImageView view(image, {60, 50});
         view.setByVectors({0, 0}, xAxis, yAxis);
