@@ -13,19 +13,14 @@
 #include <string>
 
 #include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FileWriteDescriptor.h"
 #include "core/codec/ImageFormatCodec.h"
-#include "core/model/BitonalModel.h"
-#include "core/model/ConvertModel.h"
-#include "core/model/ConvertRows.h"
-#include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/RowProviderInterface.h"
 #include "core/transform/ResampleFilter.h"
 #include "examples/support/Host.h"
 
 namespace {
 
-using Rows = std::unique_ptr<Orvi::RowProviderInterface>;
+using host::Rows;
 using Orvi::ImageFormatCodec;
 
 constexpr int tileMemoryKilobytes = 64 * 1024;
@@ -64,52 +59,21 @@ Rows scaled(Rows rows, Orvi::Size size) {
   throw std::runtime_error("Such pixels can't be scaled");
 }
 
-/// Bits of two other colours than black and white as a palette of them: files of one bit
-/// a pixel are read as black and white by many programs.
-Rows withColors(Rows rows) {
-  auto const* model = dynamic_cast<Orvi::BitonalModel const*>(rows->dataModel());
-  if (!model || model->numEntries() == 0) return rows;
-  Orvi::RgbColor const colors[] = {model->colorOfBit(0), model->colorOfBit(1)};
-  Orvi::RgbColor const black(0, 0, 0), white(255, 255, 255);
-  if ((colors[0] == black && colors[1] == white) ||
-      (colors[0] == white && colors[1] == black))
-    return rows;
-  return Orvi::convertRows(rows, Orvi::RgbPaletteModel(2, colors));
-}
-
-/// The rows in a pixel format that the codec writes.
-Rows writable(Rows rows, ImageFormatCodec const& codec) {
-  rows = withColors(std::move(rows));
-  if (codec.isEncodableImage(*rows->dataModel(), rows->size())) return rows;
-  auto display = std::make_unique<Orvi::ConvertModel>(rows.release(), true);
-  if (!codec.isEncodableImage(*display->dataModel(), display->size()))
-    throw std::runtime_error("The new format has no such images");
-  return display;
-}
-
 void convert(std::string const& from, std::string const& to, char const* size) {
   auto& session = host::session();
   session.setTileMemoryLimit(tileMemoryKilobytes);
   TerminalProgress progress;
   if (isatty(STDERR_FILENO)) session.registerProgressCallback(&progress);
 
-  auto const& codec = host::codecFor(to);
+  host::codecFor(to);
   if (std::filesystem::exists(to)) throw std::runtime_error(to + ": exists already");
   requireReadable(from);
   Orvi::FileReadDescriptor source(host::specifier(from));
   Rows rows(source.scaledRead(1.0, Orvi::Resample::NearestNeighbor));
   if (!rows) throw std::runtime_error(from + ": nothing to read");
   if (size) rows = scaled(std::move(rows), host::sizeFrom(size));
-  rows = writable(std::move(rows), codec);
-
-  Orvi::FileWriteDescriptor target(&codec);
-  if (!target.setFileSpecifier(host::specifier(to)))
-    throw std::runtime_error(to + ": not a name for a new file");
-  target.createImageFrame(*rows->dataModel(), rows->size());
   // Density and place on the map are those of the old size.
-  if (!size) target.setProperties(&source);
-  if (target.writeImageFrame(rows.release()) <= 0)
-    throw std::runtime_error(to + ": can't be written");
+  host::write(std::move(rows), to, size ? nullptr : &source);
   session.registerProgressCallback(nullptr);
 }
 

@@ -3,9 +3,42 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "core/codec/FileWriteDescriptor.h"
+#include "core/model/BitonalModel.h"
+#include "core/model/ConvertModel.h"
+#include "core/model/ConvertRows.h"
+#include "core/model/RgbPaletteModel.h"
+#include "core/pipeline/RowProviderInterface.h"
 #include "host/TvHostImageAppServices.h"
 
 namespace host {
+
+namespace {
+
+/// Bits of two other colours than black and white as a palette of them: files of one bit
+/// a pixel are read as black and white by many programs.
+Rows withColors(Rows rows) {
+  auto const* model = dynamic_cast<Orvi::BitonalModel const*>(rows->dataModel());
+  if (!model || model->numEntries() == 0) return rows;
+  Orvi::RgbColor const colors[] = {model->colorOfBit(0), model->colorOfBit(1)};
+  Orvi::RgbColor const black(0, 0, 0), white(255, 255, 255);
+  if ((colors[0] == black && colors[1] == white) ||
+      (colors[0] == white && colors[1] == black))
+    return rows;
+  return Orvi::convertRows(rows, Orvi::RgbPaletteModel(2, colors));
+}
+
+/// The rows in a pixel format that the codec writes.
+Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
+  rows = withColors(std::move(rows));
+  if (codec.isEncodableImage(*rows->dataModel(), rows->size())) return rows;
+  auto display = std::make_unique<Orvi::ConvertModel>(rows.release(), true);
+  if (!codec.isEncodableImage(*display->dataModel(), display->size()))
+    throw std::runtime_error("The new format has no such images");
+  return display;
+}
+
+}  // namespace
 
 Orvi::ORVISession& session() {
   if (auto* const session = pxorviGetOrviSession()) return *session;
@@ -45,6 +78,18 @@ Orvi::Size sizeFrom(char const* text) {
       size.width < 1 || size.height < 1)
     throw std::runtime_error(std::string(text) + ": not a size such as 640x480");
   return size;
+}
+
+void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor* source) {
+  auto const& codec = codecFor(path);
+  rows = writable(std::move(rows), codec);
+  Orvi::FileWriteDescriptor target(&codec);
+  if (!target.setFileSpecifier(specifier(path)))
+    throw std::runtime_error(path + ": not a name for a new file");
+  target.createImageFrame(*rows->dataModel(), rows->size());
+  if (source) target.setProperties(source);
+  if (target.writeImageFrame(rows.release()) <= 0)
+    throw std::runtime_error(path + ": can't be written");
 }
 
 }  // namespace host

@@ -3,16 +3,21 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <memory>
 #include <string>
 
 #include "core/base/FileSpecifier.h"
 #include "core/base/ORVIException.h"
 #include "core/base/Size.h"
+#include "core/codec/FileReadDescriptor.h"
 #include "core/codec/ImageFormatCodec.h"
+#include "core/pipeline/RowProviderInterface.h"
 #include "core/session/ORVISession.h"
 
 /// What every little host needs.
 namespace host {
+
+using Rows = std::unique_ptr<Orvi::RowProviderInterface>;
 
 /// The session that loading the library made. Throws when there was no room for it.
 Orvi::ORVISession& session();
@@ -22,6 +27,10 @@ std::string utf8(Orvi::StringBuffer const& text);
 Orvi::ImageFormatCodec const& codecFor(std::string const& path);
 /// A size like "640x480".
 Orvi::Size sizeFrom(char const* text);
+
+/// Writes an image in the format that the extension asks for, in pixels that this format
+/// has, with the properties of `source` where one is given.
+void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor* source);
 
 /// Runs `work`; what it throws is printed and becomes the exit code 1.
 template <typename Work>

@@ -1,0 +1,87 @@
+// Single tasks of an image host, to be timed as whole programs; see compare.
+//
+//   work region IN OUT WIDTHxHEIGHT COLUMN ROW
+//   work reduce IN OUT FACTOR [cubic]
+//   work turn IN OUT DEGREES
+//   work list FILE...
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <memory>
+#include <numbers>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "core/codec/FileReadDescriptor.h"
+#include "core/codec/FormatCodecPropertySetIterator.h"
+#include "core/image/Image.h"
+#include "core/image/ImageRep.h"
+#include "core/image/Internal.h"
+#include "core/transform/RotateFilter.h"
+#include "core/transform/Shear.h"
+#include "examples/support/Host.h"
+
+namespace {
+
+using Arguments = std::vector<std::string>;
+using host::Rows;
+
+void region(Arguments const& values) {
+  Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
+  Orvi::Image const image(file, Orvi::DataModel::Tile256);
+  Orvi::Offset const offset(std::stoi(values.at(3)), std::stoi(values.at(4)));
+  host::write(
+      Rows(Orvi::Internal::getRep(&image)->read(host::sizeFrom(values[2].c_str()), offset)),
+      values[1], nullptr);
+}
+
+void reduce(Arguments const& values) {
+  Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
+  auto const filter =
+      values.size() > 3 ? Orvi::Resample::Cubic : Orvi::Resample::NearestNeighbor;
+  host::write(Rows(file.scaledRead(1 / std::stod(values.at(2)), filter)), values[1],
+              nullptr);
+}
+
+void turn(Arguments const& values) {
+  Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
+  double const degrees = std::stod(values.at(2));
+  Orvi::RowProviderInterface* const rows = file.scaledRead(1, Orvi::Resample::Cubic);
+  host::write(Rows(Orvi::newRotateFilter(rows, degrees * std::numbers::pi / 180,
+                                         Orvi::ImagePixel(Orvi::DataModel::PixelRgb),
+                                         Orvi::Shear::Interpolated, false, true)),
+              values[1], nullptr);
+}
+
+void list(Arguments const& values) {
+  for (std::string const& path : values) {
+    Orvi::FileReadDescriptor const file(host::specifier(path));
+    Orvi::Size size;
+    file.getOrientedSize(size);
+    std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const properties(
+        file.newPropertySetIterator());
+    std::printf("%s %dx%d, %d properties\n", path.c_str(), size.width, size.height,
+                properties->numProperties());
+  }
+}
+
+struct Task {
+  char const* name;
+  void (*run)(Arguments const& values);
+};
+constexpr Task tasks[] = {
+    {"region", region}, {"reduce", reduce}, {"turn", turn}, {"list", list}};
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  return host::run([&] {
+    host::session().setTileMemoryLimit(64 * 1024);
+    for (Task const& task : tasks)
+      if (count > 2 && task.name == std::string(arguments[1]))
+        return task.run(Arguments(arguments + 2, arguments + count));
+    throw std::runtime_error("Usage: work region|reduce|turn|list FILE...");
+  });
+}
