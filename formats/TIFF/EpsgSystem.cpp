@@ -13,22 +13,21 @@ struct ContextDeleter {
   void operator()(PJ_CONTEXT* context) const noexcept { proj_context_destroy(context); }
 };
 
-/// Where GeoTIFF has most codes of each kind.
-EpsgSystem::Kind kindByRange(int code) {
-  if (code >= 4000 && code < 5000) return EpsgSystem::Geographic;
-  if ((code >= 2000 && code < 4000) || (code >= 20000 && code < 32767))
-    return EpsgSystem::Projected;
-  return EpsgSystem::Unknown;
+bool isUsuallyGeographic(int code) { return code >= 4000 && code < 5000; }
+
+bool isUsuallyProjected(int code) {
+  return (code >= 2000 && code < 4000) || (code >= 20000 && code < 32767);
 }
 
-bool lookUp(PJ_CONTEXT* context, int code, EpsgSystem::Kind kind, EpsgSystem& system) {
+bool lookUp(PJ_CONTEXT* context, int code, bool asGeographic, EpsgSystem& system) {
   char* name = nullptr;
   short unit = 0;
   bool const isKnown =
-      kind == EpsgSystem::Geographic
-          ? GTIFGetGCSInfoEx(context, code, &name, nullptr, nullptr, &unit)
-          : GTIFGetPCSInfoEx(context, code, &name, nullptr, &unit, nullptr);
-  if (isKnown) system = {kind, name ? name : "", static_cast<unsigned short>(unit)};
+      asGeographic ? GTIFGetGCSInfoEx(context, code, &name, nullptr, nullptr, &unit)
+                   : GTIFGetPCSInfoEx(context, code, &name, nullptr, &unit, nullptr);
+  if (isKnown)
+    system = {asGeographic ? EpsgSystem::Geographic : EpsgSystem::Projected,
+              name ? name : "", static_cast<unsigned short>(unit)};
   GTIFFreeMemory(name);
   return isKnown;
 }
@@ -37,18 +36,14 @@ EpsgSystem lookUp(int code) {
   std::unique_ptr<PJ_CONTEXT, ContextDeleter> const context(proj_context_create());
   proj_log_level(context.get(), PJ_LOG_NONE);
   // The likely kind first: common codes are found without opening the database.
-  auto const likely = kindByRange(code);
-  auto const other =
-      likely == EpsgSystem::Geographic ? EpsgSystem::Projected : EpsgSystem::Geographic;
+  bool const isGeographic = isUsuallyGeographic(code);
   EpsgSystem system;
-  if (!lookUp(context.get(), code, likely, system) &&
-      !lookUp(context.get(), code, other, system)) {
-    system.kind = likely;
-    if (likely != EpsgSystem::Unknown)
-      system.unit =
-          likely == EpsgSystem::Geographic ? EpsgSystem::degree : EpsgSystem::metre;
-  }
-  return system;
+  if (lookUp(context.get(), code, isGeographic, system) ||
+      lookUp(context.get(), code, !isGeographic, system))
+    return system;
+  if (isGeographic) return {EpsgSystem::Geographic, "", EpsgSystem::degree};
+  if (isUsuallyProjected(code)) return {EpsgSystem::Projected, "", EpsgSystem::metre};
+  return {};
 }
 
 }  // namespace

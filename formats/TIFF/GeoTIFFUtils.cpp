@@ -58,9 +58,10 @@ int epsgUnits(Units units, bool isAngle) {
 }
 
 /// The numbers of one of the tags that libgeotiff describes to libtiff.
-std::span<double const> numbersOf(tiff* file, std::uint32_t tag) {
+template <typename Number = double>
+std::span<Number const> numbersOf(tiff* file, std::uint32_t tag) {
   std::uint16_t count = 0;
-  double const* numbers = nullptr;
+  Number const* numbers = nullptr;
   if (!TIFFGetField(file, tag, &count, &numbers) || !numbers) return {};
   return {numbers, count};
 }
@@ -105,10 +106,8 @@ void GeoTIFFUtils::readPlace() {
   auto const scale = numbersOf(file_, TIFFTAG_GEOPIXELSCALE);
   auto const tiePoints = numbersOf(file_, TIFFTAG_GEOTIEPOINTS);
   auto const transformation = numbersOf(file_, TIFFTAG_GEOTRANSMATRIX);
-  std::uint16_t numShorts = 0;
-  void const* shorts = nullptr;
   hasTags_ = !scale.empty() || !tiePoints.empty() || !transformation.empty() ||
-             TIFFGetField(file_, TIFFTAG_GEOKEYDIRECTORY, &numShorts, &shorts);
+             !numbersOf<std::uint16_t>(file_, TIFFTAG_GEOKEYDIRECTORY).empty();
 
   Orvi::Matrix2d matrix;
   if (scale.size() == 3 && tiePoints.size() == 6) {
@@ -263,6 +262,18 @@ bool GeoTIFFUtils::getCoordinateSystemName(Orvi::StringBuffer& name) const {
   return !text.empty();
 }
 
+GeoTIFFUtils::StoredKeys GeoTIFFUtils::getOwnSystem() const {
+  int code;
+  if (!getHorizontalEpsgCode(code) || code != KvUserDefined) return {};
+  auto const directory = numbersOf<std::uint16_t>(file_, TIFFTAG_GEOKEYDIRECTORY);
+  auto const numbers = numbersOf(file_, TIFFTAG_GEODOUBLEPARAMS);
+  char const* texts = nullptr;
+  TIFFGetField(file_, TIFFTAG_GEOASCIIPARAMS, &texts);
+  return {{directory.begin(), directory.end()},
+          {numbers.begin(), numbers.end()},
+          texts ? texts : ""};
+}
+
 bool GeoTIFFUtils::writeTags() {
   if (!written_.tiePoint) return false;
   // What an earlier correlation of this directory has written.
@@ -270,8 +281,19 @@ bool GeoTIFFUtils::writeTags() {
        {TIFFTAG_GEOPIXELSCALE, TIFFTAG_GEOTIEPOINTS, TIFFTAG_GEOTRANSMATRIX,
         TIFFTAG_GEOKEYDIRECTORY, TIFFTAG_GEODOUBLEPARAMS, TIFFTAG_GEOASCIIPARAMS})
     TIFFUnsetField(file_, tag);
+  if (written_.horizontalCode == KvUserDefined && !writeOwnSystem()) return false;
   keys_ = openKeys(file_);
   return keys_ && writePlace() && writeKeys();
+}
+
+bool GeoTIFFUtils::writeOwnSystem() {
+  auto const& [directory, numbers, texts] = written_.ownSystem;
+  return (directory.empty() || TIFFSetField(file_, TIFFTAG_GEOKEYDIRECTORY,
+                                            directory.size(), directory.data()) == 1) &&
+         (numbers.empty() || TIFFSetField(file_, TIFFTAG_GEODOUBLEPARAMS, numbers.size(),
+                                          numbers.data()) == 1) &&
+         (texts.empty() ||
+          TIFFSetField(file_, TIFFTAG_GEOASCIIPARAMS, texts.c_str()) == 1);
 }
 
 bool GeoTIFFUtils::writePlace() {
@@ -310,17 +332,23 @@ bool GeoTIFFUtils::writeKeys() {
   int const code = written_.horizontalCode;
   EpsgSystem const system =
       code > 0 && code < KvUserDefined ? EpsgSystem::find(code) : EpsgSystem();
-  bool const isGeographic = system.kind == EpsgSystem::Geographic;
-  if (system.kind != EpsgSystem::Unknown) {
-    set(GTModelTypeGeoKey, isGeographic ? ModelTypeGeographic : ModelTypeProjected);
-    set(isGeographic ? GeographicTypeGeoKey : ProjectedCSTypeGeoKey, code);
+  if (system.kind == EpsgSystem::Geographic) {
+    set(GTModelTypeGeoKey, ModelTypeGeographic);
+    set(GeographicTypeGeoKey, code);
+  } else if (system.kind == EpsgSystem::Projected) {
+    set(GTModelTypeGeoKey, ModelTypeProjected);
+    set(ProjectedCSTypeGeoKey, code);
   }
   if (written_.verticalCode) set(VerticalCSTypeGeoKey, *written_.verticalCode);
   if (!written_.citation.empty())
     GTIFKeySet(keys_.get(), GTCitationGeoKey, TYPE_ASCII, 0, written_.citation.c_str());
-  if (written_.horizontalUnits)
+  // A system of the file's own keeps units that have no name here.
+  if (written_.horizontalUnits &&
+      (code != KvUserDefined || *written_.horizontalUnits != Correlation::NoUnits)) {
+    bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
     set(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey,
         epsgUnits(*written_.horizontalUnits, isGeographic));
+  }
   if (written_.verticalUnits)
     set(VerticalUnitsGeoKey, epsgUnits(*written_.verticalUnits, false));
   return GTIFWriteKeys(keys_.get()) == 1;

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/base/Matrix2d.h"
 #include "core/base/Point3d.h"
@@ -18,6 +20,13 @@ class GeoTIFFUtils {
  public:
   using Units = Orvi::FormatCodecCorrelation::Units;
   using PixelType = Orvi::FormatCodecGeoCorrelation::PixelType;
+
+  /// All keys as a directory stores them.
+  struct StoredKeys {
+    std::vector<std::uint16_t> directory;
+    std::vector<double> numbers;
+    std::string texts;
+  };
 
   explicit GeoTIFFUtils(tiff* file);
 
@@ -48,9 +57,13 @@ class GeoTIFFUtils {
   bool getPixelType(PixelType& type) const;
   bool getCitation(Orvi::StringBuffer& text) const;
   bool getCoordinateSystemName(Orvi::StringBuffer& name) const;
+  /// The keys of a coordinate system that has no EPSG code; else none.
+  StoredKeys getOwnSystem() const;
 
   void setPixelType(PixelType type) { written_.pixelType = type; }
   void setHorizontalEpsgCode(int code) { written_.horizontalCode = code; }
+  /// Counts if the code is that of a system without one.
+  void setOwnSystem(StoredKeys const& keys) { written_.ownSystem = keys; }
   void setVerticalEpsgCode(int code) { written_.verticalCode = code; }
   void setHorizontalResolutionUnits(Units units) { written_.horizontalUnits = units; }
   void setVerticalResolutionUnits(Units units) { written_.verticalUnits = units; }
@@ -72,6 +85,7 @@ class GeoTIFFUtils {
   struct Written {
     std::optional<PixelType> pixelType;
     int horizontalCode = 0;
+    StoredKeys ownSystem;
     std::optional<int> verticalCode;
     std::optional<Units> horizontalUnits;
     std::optional<Units> verticalUnits;
@@ -85,6 +99,7 @@ class GeoTIFFUtils {
   void readPlace();
   Orvi::Point2d rasterToModel(double column, double row) const;
   int key(int number) const;
+  bool writeOwnSystem();
   bool writePlace();
   bool writeKeys();
 

@@ -1,7 +1,6 @@
 #include "formats/TIFF/GeoTiffCorrelation.h"
 
 #include "formats/common/CodecSupport.h"
-#include "formats/TIFF/GeoTIFFUtils.h"
 
 GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, bool validWithoutTags)
     : GeoTiffCorrelation(file, Policy{14177, 14178, 14179, true}, validWithoutTags) {}
@@ -27,6 +26,7 @@ GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, Policy const& policy,
   place.getVerticalResolutionUnits(verticalUnits_);
   place.getHorizontalEpsgCode(horizontalEpsgCode_);
   place.getVerticalEpsgCode(verticalEpsgCode_);
+  ownSystem_ = place.getOwnSystem();
   PixelType type;
   if (place.getPixelType(type)) pixelType_ = type;
   place.getCitation(geoDescription_);
@@ -62,6 +62,7 @@ bool GeoTiffCorrelation::write(tiff* file) const {
   GeoTIFFUtils place(file);
   place.setPixelType(pixelType_);
   place.setHorizontalEpsgCode(horizontalEpsgCode_);
+  place.setOwnSystem(ownSystem_);
   if (hasVerticalEPSGCode()) place.setVerticalEpsgCode(verticalEpsgCode_);
   place.setHorizontalResolutionUnits(resolutionUnits_);
   if (hasVerticalUnits()) place.setVerticalResolutionUnits(verticalUnits_);

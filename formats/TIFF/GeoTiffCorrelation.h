@@ -2,8 +2,7 @@
 
 #include "core/base/Point2d.h"
 #include "core/codec/FormatCodecGeoCorrelation.h"
-
-struct tiff;
+#include "formats/TIFF/GeoTIFFUtils.h"
 
 /// The place that the GeoTIFF tags and keys of a directory give its image.
 class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
@@ -40,6 +39,7 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
   bool isUntouched() const;
 
   Orvi::StringBuffer coordinateSystem_;
+  GeoTIFFUtils::StoredKeys ownSystem_;  // of maps that no EPSG code describes
   Orvi::Point2d upperLeft_;
   Orvi::Point2d upperRight_;
   Orvi::Point2d lowerLeft_;

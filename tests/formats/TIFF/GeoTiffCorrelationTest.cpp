@@ -50,10 +50,11 @@ class GeoTiff : public testing::Test {
   void set(Tag tag, Numbers const& numbers) const {
     if (!numbers.empty()) TIFFSetField(tiff(), tag, numbers.size(), numbers.data());
   }
-  Numbers numbers(Tag tag) const {
+  Numbers numbers(Tag tag) const { return numbers(tag, tiff()); }
+  static Numbers numbers(Tag tag, struct tiff* file) {
     std::uint16_t count = 0;
     double const* first = nullptr;
-    if (!TIFFGetField(tiff(), tag, &count, &first)) return {};
+    if (!TIFFGetField(file, tag, &count, &first)) return {};
     return {first, first + count};
   }
 
@@ -65,11 +66,12 @@ class GeoTiff : public testing::Test {
         directory.push_back(static_cast<std::uint16_t>(field));
     TIFFSetField(tiff(), KeyDirectory, directory.size(), directory.data());
   }
-  Keys keys() const {
+  Keys keys() const { return keys(tiff()); }
+  static Keys keys(struct tiff* file) {
     std::uint16_t count = 0;
     std::uint16_t const* directory = nullptr;
     Keys keys;
-    if (TIFFGetField(tiff(), KeyDirectory, &count, &directory))
+    if (TIFFGetField(file, KeyDirectory, &count, &directory))
       for (int i = 4; i < count; i += 4)
         if (directory[i + 1] == 0) keys[directory[i]] = directory[i + 3];
     return keys;
@@ -373,6 +375,10 @@ INSTANTIATE_TEST_SUITE_P(
                 4647,
                 Correlation::Metres,
                 {{ModelType, 1}, {ProjectedType, 4647}, {LinearUnits, 9001}}},
+        KeyCase{"ProjectedInNoRange",
+                5514,
+                Correlation::Metres,
+                {{ModelType, 1}, {ProjectedType, 5514}, {LinearUnits, 9001}}},
         KeyCase{"SurveyFeet",
                 2225,
                 Correlation::SurveyFeet,
@@ -402,6 +408,50 @@ TEST_F(GeoTiff, WritesTextsAndHeights) {
   Orvi::StringBuffer text;
   again.getGeoDescription(text);
   EXPECT_EQ(text.toUtf8(), "Site plan");
+}
+
+TEST_F(GeoTiff, SystemsWithoutACodeAreCopied) {
+  constexpr int projection = 3075, parallel = 3078;
+  std::uint16_t const directory[] = {1,
+                                     1,
+                                     0,
+                                     5,  //
+                                     ModelType,
+                                     0,
+                                     1,
+                                     1,  //
+                                     ProjectedType,
+                                     0,
+                                     1,
+                                     32767,  //
+                                     projection,
+                                     0,
+                                     1,
+                                     8,  //
+                                     LinearUnits,
+                                     0,
+                                     1,
+                                     9003,  //
+                                     parallel,
+                                     34736,
+                                     1,
+                                     0};
+  TIFFSetField(tiff(), KeyDirectory, std::size(directory), directory);
+  set(Tag(34736), {33.5});
+  set(Scale, {2, 2, 0});
+  set(TiePoints, tiePoint);
+  GeoTiffCorrelation const source(tiff(), false);
+
+  auto const copy = TiffHandle::open(testsupport::specifier(folder_ / "b.tif"), "w");
+  TIFFSetField(copy->get(), TIFFTAG_IMAGEWIDTH, width);
+  TIFFSetField(copy->get(), TIFFTAG_IMAGELENGTH, height);
+  EXPECT_TRUE(source.write(copy->get()));
+  EXPECT_EQ(keys(copy->get()), (Keys{{ModelType, 1},
+                                     {RasterType, 1},
+                                     {ProjectedType, 32767},
+                                     {projection, 8},
+                                     {LinearUnits, 9003}}));
+  EXPECT_EQ(numbers(Tag(34736), copy->get()), Numbers{33.5});
 }
 
 TEST_F(GeoTiff, UntouchedDefaultsAreNotWritten) {
