@@ -66,13 +66,11 @@ QBTiffReadFileFrame::QBTiffReadFileFrame(Orvi::FileSpecifier const& file,
   layout_.model =
       isWide ? DataModelAttributes::TypeRgbGray16i : DataModelAttributes::TypeRgbGray;
   layout_.bits = isWide ? DataModelAttributes::Bits16 : DataModelAttributes::Bits8;
-  format_ = {.rows = static_cast<int>(layout_.rows),
-             .columns = static_cast<int>(layout_.columns),
-             .model = layout_.model,
-             .bitsPerPixel = layout_.bits,
-             .bitsUsed = isWide ? 11 : 8,  // what the sensors of satellites give
-             .orientation =
-                 GeoTIFFUtils::dataOrientation(handle_->get(), layout_.tagOrientation())};
+  layout_.dataType = DataModelAttributes::DataUnsigned;
+  layout_.bitsUsed = isWide ? 11 : 8;  // what the sensors of satellites give
+  format_ = layout_.frameFormat();
+  format_.orientation =
+      GeoTIFFUtils::dataOrientation(handle_->get(), format_.orientation);
   CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
 }
 

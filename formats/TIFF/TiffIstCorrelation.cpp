@@ -46,7 +46,6 @@ std::unique_ptr<TiffIstCorrelation> ifValid(TiffIstCorrelation const& correlatio
 }  // namespace
 
 std::unique_ptr<TiffIstCorrelation> TiffIstCorrelation::read(TiffHandle const& file) {
-  std::scoped_lock const lock(file.lock());
   auto const order = TIFFIsBigEndian(file.get()) ? std::endian::big : std::endian::little;
   std::uint64_t const directory = directoryOffset(file.get());
   if (directory == 0) return nullptr;

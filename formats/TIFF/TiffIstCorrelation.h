@@ -25,7 +25,7 @@ static_assert(sizeof(raster_header_8) == 264);
 
 class TiffIstCorrelation : public Orvi::FormatCodecCorrelation {
  public:
-  /// That of the file's current directory, or null.
+  /// That of the file's current directory, or null. Call it under the file's lock.
   static std::unique_ptr<TiffIstCorrelation> read(TiffHandle const& file);
 
   explicit TiffIstCorrelation(raster_header_8 const& header);

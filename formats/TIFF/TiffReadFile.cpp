@@ -4,8 +4,10 @@
 
 #include <algorithm>
 
+#include "formats/TIFF/GeoTIFFUtils.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffFormatCodecPropertySetIterator.h"
+#include "formats/TIFF/TiffIstCorrelation.h"
 #include "formats/TIFF/TiffLocal.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "formats/TIFF/TiffProperties.h"
@@ -95,6 +97,7 @@ bool TiffReadFileFrame::readLayout() {
   if (!layout || place_.sample >= layout->numFrames(true, {})) return false;
   layout_ = std::move(*layout);
   format_ = layout_.frameFormat();
+  format_.orientation = GeoTIFFUtils::dataOrientation(handle, format_.orientation);
   if (!isStream_ && layout_.hasDirectTiles())
     tiles_ = std::make_unique<TiffBlocks>(*handle_, layout_, place_.sample);
   return true;
@@ -114,10 +117,6 @@ bool TiffReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
 }
 
 int TiffReadFileFrame::index() const { return place_.frame; }
-
-Orvi::Orientation TiffReadFileFrame::dataOrientation() {
-  return layout_.tagOrientation();
-}
 
 Orvi::RowIteratorInterface* TiffReadFileFrame::getRowIterator() {
   return TiffRowIterator::create(*handle_, layout_, place_.sample).release();
@@ -187,4 +186,6 @@ bool TiffReadFileFrame::getTileData(unsigned int tileRow, unsigned int tileColum
                                       tileColumn * layout_.tileWidth, pixels);
 }
 
-Orvi::FormatCodecCorrelation* TiffReadFileFrame::getIstCorrelation() { return nullptr; }
+Orvi::FormatCodecCorrelation* TiffReadFileFrame::getIstCorrelation() {
+  return TiffIstCorrelation::read(*handle_).release();
+}

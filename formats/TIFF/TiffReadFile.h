@@ -61,7 +61,6 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
 
   bool isSupportedAccessMethod(AccessMethod method) const override;
   int index() const override;
-  Orvi::Orientation dataOrientation() override;
   Orvi::RowIteratorInterface* getRowIterator() override;
   bool canProvideTileSize(int edge, int* tileSize) const override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
