@@ -5,6 +5,7 @@
 #include <cstring>
 #include <memory>
 #include <numbers>
+#include <utility>
 
 #include "core/base/WholePixel.h"
 #include "core/transform/Orient.h"
@@ -13,6 +14,7 @@
 #include "core/transform/ShearInterface.h"
 #include "core/transform/ShearParts.h"
 #include "core/transform/TiledYShear.h"
+#include "core/transform/XShear.h"
 #include "core/transform/YShear.h"
 
 namespace Orvi {
@@ -50,23 +52,30 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   auto const shearQuality =
       quality == Interpolated ? Shear::Interpolated : Shear::Rounded;
 
-  std::unique_ptr<RowProviderInterface> rows(
-      newXShearFilter(input, xShear_, fill, shearQuality, alphaAware, keepDataModel));
+  auto const shearedRows = [&](RowProviderInterface* rows) {
+    rows = newXShearFilter(rows, xShear_, fill, shearQuality, alphaAware, keepDataModel);
+    dynamic_cast<XShear&>(*rows).mixWithFill();
+    return rows;
+  };
+  std::unique_ptr<RowProviderInterface> rows(shearedRows(input));
   convertFill(*rows, fill);
   firstSize_ = rows->size();
   int const growth = toPixel(std::ceil(std::abs(yShear_) * (firstSize_.width - 1)));
-  if (fitsWindow(*rows, growth + 1))
+  if (fitsWindow(*rows, growth + 1)) {
     rows.reset(
         newPipelinedYShear(rows.release(), -yShear_, fill, shearQuality, alphaAware));
-  else
-    rows.reset(new TiledYShear(rows.release(), yShear_, fill, alphaAware, keepDataModel));
+  } else {
+    auto tiled = std::make_unique<TiledYShear>(rows.release(), yShear_, fill, alphaAware,
+                                               keepDataModel);
+    if (quality == Interpolated) tiled->mixWithFill();
+    rows = std::move(tiled);
+  }
   convertFill(*rows, fill);
   secondSize_ = rows->size();
   raised_ = growth - (secondSize_.height - firstSize_.height);
 
   RowProviderInterface* const vertical = rows.get();
-  RowProviderInterface* last = newXShearFilter(rows.release(), xShear_, fill,
-                                               shearQuality, alphaAware, keepDataModel);
+  RowProviderInterface* last = shearedRows(rows.release());
   connectInput(last);
   init(findBox());
   rowsRemaining_ = size().height;

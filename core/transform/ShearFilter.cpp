@@ -21,74 +21,11 @@ namespace {
 
 using Attributes = DataModelAttributes;
 
-enum class Shears {
-  None,
-  Gray,
-  Rgb,
-  Data16u,
-  Data16s,
-  Data32u,
-  Data32s,
-  Data32f,
-  Half,
-  RgbInt16,
-  RgbHalf,
-  RgbFloat
-};
-
-bool isUnsigned(DataModel const& model) {
-  return model.dataType() == Attributes::DataUnsigned ||
-         model.dataType() == Attributes::DataUnsignedGray;
-}
-
-Shears shearsOfInt32(DataModel const& model, Shears others) {
-  if (isUnsigned(model)) return Shears::Data32u;
-  return DataModel::isSigned(model.dataType()) ? Shears::Data32s : others;
-}
-
-Shears shearsOfData(DataModel const& model) {
-  switch (model.bitsPerPixel()) {
-    case Attributes::Bits1:
-    case Attributes::Bits8:
-      return Shears::Gray;
-    case Attributes::Bits16:
-      return isUnsigned(model) ? Shears::Data16u : Shears::Data16s;
-    case Attributes::Bits32:
-      return shearsOfInt32(model, Shears::Data32f);
-    default:
-      return Shears::None;
-  }
-}
-
-Shears shearsOf(DataModel const& model, bool alphaAware) {
-  switch (model.dataModelType()) {
-    case Attributes::TypeData:
-      return shearsOfData(model);
-    case Attributes::TypeRgb:
-    case Attributes::TypeRgbPalette:
-    case Attributes::TypeRgb5b:
-      return Shears::Rgb;
-    case Attributes::TypeRgbGray:
-      return alphaAware && hasTranslucentGray(model) ? Shears::Rgb : Shears::Gray;
-    case Attributes::TypeBitonal:
-      return Shears::Gray;
-    case Attributes::TypeRgb16i:
-      return Shears::RgbInt16;
-    case Attributes::TypeRgb16f:
-      return Shears::RgbHalf;
-    case Attributes::TypeRgb32f:
-      return Shears::RgbFloat;
-    case Attributes::TypeRgbGray16i:
-      return isUnsigned(model) ? Shears::Data16u : Shears::Data16s;
-    case Attributes::TypeRgbGray16f:
-      return Shears::Half;
-    case Attributes::TypeRgbGray32f:
-      return Shears::Data32f;
-    case Attributes::TypeRgbGray32i:
-      return shearsOfInt32(model, Shears::None);
-    default:
-      return Shears::None;
-  }
+/// As RGBA the alphas of the grey values become pixels.
+PixelKind kindOf(DataModel const& model, bool alphaAware) {
+  bool const isGray = model.dataModelType() == Attributes::TypeRgbGray;
+  return isGray && alphaAware && hasTranslucentGray(model) ? PixelKind::Rgb
+                                                           : pixelKindOf(model);
 }
 
 /// 8-bit RGBA, or grey where there is no way to that; data without colour stays.
@@ -123,8 +60,8 @@ bool canShear(DataModel const& model, bool keepDataModel) {
   auto const* const color = dynamic_cast<ColorModelInterface const*>(&model);
   if (!keepDataModel && color && model.dataModelType() != Attributes::TypeData)
     return true;
-  Shears const shears = shearsOf(model, false);
-  return shears != Shears::None && (color || shears != Shears::Gray);
+  PixelKind const kind = pixelKindOf(model);
+  return kind != PixelKind::None && (color || kind != PixelKind::Gray);
 }
 
 RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const& shear,
@@ -134,39 +71,39 @@ RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const&
   if (!keepDataModel)
     input = inEightBits(std::unique_ptr<RowProviderInterface>(input)).release();
   DataModel const& model = *input->dataModel();
-  switch (shearsOf(model, alphaAware)) {
-    case Shears::None:
+  switch (kindOf(model, alphaAware)) {
+    case PixelKind::None:
       return nullptr;
-    case Shears::Gray:
+    case PixelKind::Gray:
       if (model.dataModelType() == Attributes::TypeData)
         fill.pixelType = Attributes::PixelGray;
       return newXShear<GrayXShearInterpolated, GrayXShearRounded>(quality, input, shear,
                                                                   fill);
-    case Shears::Rgb:
+    case PixelKind::Rgb:
       return newXShear<RgbXShearInterpolated, RgbXShearRounded>(quality, input, shear,
                                                                 fill, alphaAware);
-    case Shears::Data16u:
+    case PixelKind::Data16u:
       return newXShear<Data16uXShearInterpolated, Data16uXShearRounded>(quality, input,
                                                                         shear, fill);
-    case Shears::Data16s:
+    case PixelKind::Data16s:
       return newXShear<Data16sXShearInterpolated, Data16sXShearRounded>(quality, input,
                                                                         shear, fill);
-    case Shears::Data32u:
+    case PixelKind::Data32u:
       return newXShear<Data32uXShearInterpolated, Data32uXShearRounded>(quality, input,
                                                                         shear, fill);
-    case Shears::Data32s:
+    case PixelKind::Data32s:
       return newXShear<Data32sXShearInterpolated, Data32sXShearRounded>(quality, input,
                                                                         shear, fill);
-    case Shears::Data32f:
+    case PixelKind::Data32f:
       return newXShear<Data32fXShearInterpolated, Data32fXShearRounded>(quality, input,
                                                                         shear, fill);
-    case Shears::Half:
+    case PixelKind::Half:
       return new HalfXShearInterpolated(input, shear, fill);
-    case Shears::RgbInt16:
+    case PixelKind::Rgb16i:
       return new Rgb16iXShearInterpolated(input, shear, fill, alphaAware);
-    case Shears::RgbHalf:
+    case PixelKind::Rgb16f:
       return new Rgb16fXShearInterpolated(input, shear, fill, alphaAware);
-    case Shears::RgbFloat:
+    case PixelKind::Rgb32f:
       return new Rgb32fXShearInterpolated(input, shear, fill, alphaAware);
   }
   return nullptr;

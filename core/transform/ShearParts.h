@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 #include "core/base/ImagePixel.h"
 #include "core/pipeline/ImageFilter.h"
 
@@ -16,13 +14,8 @@ inline double displacement(double shear, double y, int height) {
 /// Makes of the fill what the rows' filters, if any, have made of their pixels.
 void convertFill(RowProviderInterface const& rows, ImagePixel& fill);
 
-/// The fill as a pixel of the rows that the filter delivers. Throws with the name of the
-/// class when it isn't of that type or the one with red and blue exchanged.
-ImagePixel fillOf(ImageFilter const& filter, ImagePixel fill,
-                  DataModelAttributes::PixelType type, char const* className);
-
-/// A factor for all values of a byte: (value * factor) >> 16 is what value * part, a part
-/// below 1, is when it is cut off.
-std::uint16_t factorOf(double part);
+/// The fill as a pixel of the model. When it is of another kind, this throws with the
+/// name of the class; without one it is taken as it is.
+ImagePixel fillOf(DataModel const& model, ImagePixel fill, char const* className);
 
 }  // namespace Orvi

@@ -1,47 +1,119 @@
 #include "core/transform/TiledYShear.h"
 
+#include <cmath>
 #include <memory>
+#include <optional>
 #include <utility>
 
+#include "core/base/WholePixel.h"
 #include "core/image/Image.h"
 #include "core/image/Internal.h"
-#include "core/image/TiledImage.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
 #include "core/transform/DeadmanImageRowProvider.h"
+#include "core/transform/PixelMixer.h"
+#include "core/transform/Samples.h"
+#include "core/transform/ScrollingDataBuffer.h"
 #include "core/transform/ShearFilter.h"
 #include "core/transform/ShearParts.h"
+#include "core/transform/SlantedRows.h"
 #include "core/transform/XShear.h"
 
 namespace Orvi {
 
-namespace {
-
 using Attributes = DataModelAttributes;
 
-TiledImage& tiles(Image const& image) {
-  return dynamic_cast<TiledImage&>(*Internal::getRep(&image));
+/// Rows of an image with its columns lowered.
+class ShearedColumns : public RowProviderInterface {
+ public:
+  ShearedColumns(Image const& image, double shear, ImagePixel const& fill);
+
+  /// Before the first row.
+  void interpolate() { interpolates_ = true; }
+
+  void getNextRow(DataBuffer& row) override;
+  int rowsRemaining() override { return size_.height - rowsDone_; }
+  Size size() const override { return size_; }
+  DataModel const* dataModel() const override { return image_.dataModel(); }
+  bool hasSpanInfo() const override { return false; }
+  bool getNextSpan(int& firstColumn, int& numPixels) override;
+  void restartSpans() override {}
+  int numSpans() override { return 1; }
+  int bytesPerRow() const override;
+  bool isValid() const override { return image_.isValid(); }
+
+ private:
+  void start();
+
+  TiledImage const& image_;
+  double shear_;  // of the columns as rows, the lowest pixel first
+  ImagePixel fill_;
+  Size size_;
+  int rowsDone_ = 0;
+  bool interpolates_ = false;
+  std::optional<SlantedRows> rows_;
+  std::unique_ptr<PixelMixer> mixer_;
+  ScrollingDataBuffer picked_;  // for this row and the one above, when it mixes them
+};
+
+ShearedColumns::ShearedColumns(Image const& image, double shear, ImagePixel const& fill)
+    : image_(dynamic_cast<TiledImage const&>(*Internal::getRep(&image))),
+      shear_(-shear),
+      fill_(fill) {
+  Size const upright = image_.size();
+  size_ = Size(upright.width,
+               xShearOutput(Size(upright.height, upright.width), shear_).width);
 }
 
-std::unique_ptr<Image> shearedColumns(std::unique_ptr<RowProviderInterface> rows,
-                                      double shear, ImagePixel const& fill,
-                                      Shear::Quality quality) {
-  Size const size = rows->size();
-  Size const columns = xShearOutput(Size(size.height, size.width), -shear);
-  std::unique_ptr<DataModel const> const model(rows->dataModel()->clone());
-  auto const tileSize = model->dataModelType() == Attributes::TypeBitonal
-                            ? DataModel::Tile512
-                            : DataModel::Tile128;
-  ImagePixel const blank(model->pixelType());
-  Image upright(size, model.get(), blank, tileSize);
-  upright.paste(rows.release(), Offset(0, 0), false);
-  auto result = std::make_unique<Image>(Size(size.width, columns.width), model.get(),
-                                        blank, tileSize);
-  auto* const read = tiles(upright).read(size, Offset(0, 0), OrientationTurnedRight);
-  auto* const sheared = newXShearFilter(read, -shear, fill, quality, false, true);
-  tiles(*result).pasteOriented(sheared, Offset(0, 0), OrientationTurnedRight);
-  return result;
+void ShearedColumns::start() {
+  if (interpolates_)
+    mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
+  int const growth = size_.height - image_.size().height;
+  std::vector<int> offsets;
+  std::vector<double> parts;
+  for (int x = 0; x < size_.width; ++x) {
+    double const exact = displacement(shear_, x, size_.width);
+    int const raised = mixer_ ? toPixel(std::ceil(exact)) : nearestPixel(exact);
+    offsets.push_back(raised - growth);
+    parts.push_back(raised - exact);
+  }
+  rows_.emplace(image_, std::move(offsets), fill_);
+  if (!mixer_) return;
+  mixer_->setParts(parts, true);
+  mixer_->keepFlat();
+  picked_.set(2, bytesPerRow());
+  rows_->read(-1, picked_.dataPtr());
+}
+
+void ShearedColumns::getNextRow(DataBuffer& row) {
+  if (!rows_) start();
+  clearPadding(row.dataPtr(), bytesPerRow());
+  if (mixer_) {
+    picked_.scroll();
+    rows_->read(rowsDone_, picked_.dataPtr());
+    mixer_->mixColumns(row.dataPtr(), picked_.rows()[1], picked_.rows()[0]);
+  } else {
+    rows_->read(rowsDone_, row.dataPtr());
+  }
+  ++rowsDone_;
+}
+
+bool ShearedColumns::getNextSpan(int& firstColumn, int& numPixels) {
+  firstColumn = 0;
+  numPixels = size_.width;
+  return true;
+}
+
+int ShearedColumns::bytesPerRow() const {
+  return DataModel::bytesPerRow(size_.width, dataModel()->bitsPerPixel());
+}
+
+namespace {
+
+/// Steep rows cross small tiles in fewer lines.
+std::unique_ptr<Image> imageOf(std::unique_ptr<RowProviderInterface> rows) {
+  return std::make_unique<Image>(rows.release(), DataModel::Tile128);
 }
 
 }  // namespace
@@ -51,33 +123,37 @@ TiledYShear::TiledYShear(RowProviderInterface* input, double const& shear,
   if (!canShear(*input->dataModel(), keepDataModel))
     throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
                                    ImageFilterException::NoValidInputs);
-  auto image = shearedColumns(std::unique_ptr<RowProviderInterface>(input), shear, fill,
-                              Shear::Rounded);
-  RowProviderInterface* rows = new DeadmanImageRowProvider(image.release());
-  connectInput(rows);
-  init(rows->size());
-  rowsRemaining_ = rows->size().height;
+  std::unique_ptr<RowProviderInterface> rows(input);
+  convertFill(*rows, fill);
+  fill = fillOf(*rows->dataModel(), fill, nullptr);
+  auto image = imageOf(std::move(rows));
+  auto columns = std::make_unique<ShearedColumns>(*image, shear, fill);
+  columns_ = columns.get();
+  RowProviderInterface* connected =
+      new DeadmanImageRowProvider(image.release(), columns.release());
+  connectInput(connected);
+  init(connected->size());
 }
 
 void TiledYShear::getNextRow(DataBuffer& row) {
-  if (rowsRemaining_ <= 0) return;
-  input(0)->getNextRow(row);
-  --rowsRemaining_;
+  if (rowsRemaining() > 0) columns_->getNextRow(row);
 }
 
-int TiledYShear::rowsRemaining() { return rowsRemaining_; }
+int TiledYShear::rowsRemaining() { return columns_->rowsRemaining(); }
+
+void TiledYShear::mixWithFill() { columns_->interpolate(); }
 
 RowProviderInterface* newYShear(RowProviderInterface* input, double const& shear,
                                 Image*& image, ImagePixel fill, Shear::Quality quality,
                                 bool alphaAware, bool keepDataModel) {
   if (!canShear(*input->dataModel(), keepDataModel)) return nullptr;
   std::unique_ptr<RowProviderInterface> rows(input);
+  auto const type = rows->dataModel()->dataModelType();
   auto const convertTo = [&](DataModel const& wanted) {
     auto converted = convertRows(rows, wanted);
     if (converted) rows = std::move(converted);
     return rows->dataModel()->dataModelType() == wanted.dataModelType();
   };
-  auto const type = rows->dataModel()->dataModelType();
   if (type == Attributes::TypeRgbPalette || type == Attributes::TypeRgb5b ||
       (alphaAware && hasTranslucentGray(*rows->dataModel())) ||
       (!keepDataModel && type != Attributes::TypeData)) {
@@ -86,11 +162,12 @@ RowProviderInterface* newYShear(RowProviderInterface* input, double const& shear
     convertTo(RgbGrayModel());
   }
   convertFill(*rows, fill);
-  auto sheared = shearedColumns(std::move(rows), shear, fill, quality);
-  auto& result = tiles(*sheared);
-  RowProviderInterface* const reader = result.read(result.size(), Offset(0, 0));
-  image = sheared.release();
-  return reader;
+  fill = fillOf(*rows->dataModel(), fill, nullptr);
+  auto upright = imageOf(std::move(rows));
+  auto columns = std::make_unique<ShearedColumns>(*upright, shear, fill);
+  if (quality == Shear::Interpolated) columns->interpolate();
+  image = upright.release();
+  return columns.release();
 }
 
 RowProviderInterface* newYShear(RowProviderInterface* input, double const& shear,

@@ -7,6 +7,7 @@
 namespace Orvi {
 
 class Image;
+class ShearedColumns;
 
 /// Lowers column x by x times the shear, or for a negative one by that much from the last
 /// column on: the other way round than `YShear`. Takes any model and size, moves by whole
@@ -20,9 +21,11 @@ class TiledYShear : public ImageFilter {
 
   void getNextRow(DataBuffer& row) override;
   int rowsRemaining() override;
+  /// Before the first row: moves by parts of a pixel, and mixes the fill in at the ends.
+  void mixWithFill();
 
  private:
-  int rowsRemaining_ = 0;
+  ShearedColumns* columns_;
 };
 
 /// The same as rows of `image`, a new one. Both are the caller's, the rows to be deleted

@@ -1,12 +1,13 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
 
+#include "core/base/DataBuffer.h"
 #include "core/base/ImagePixel.h"
 #include "core/base/Offset.h"
-#include "core/blit/RowShearer.h"
+#include "core/blit/PixelCopier.h"
 #include "core/pipeline/ImageFilter.h"
+#include "core/transform/PixelMixer.h"
 #include "core/transform/ShearInterface.h"
 
 namespace Orvi {
@@ -20,40 +21,39 @@ namespace Orvi {
 /// pixel is an `ImageFilterException` too, with the name of the class.
 class XShear : public ImageFilter, public ShearInterface {
  public:
+  ~XShear() override;
   void getNextRow(DataBuffer& row) override;
   int rowsRemaining() override;
   void skipRows(int rows) override;
-  /// Reads the next input row into `row`, which has room for an output row, and shears it
-  /// there.
-  virtual void shiftRow(DataBuffer& row) = 0;
+  /// Reads the next input row and writes it to `row` sheared.
+  virtual void shiftRow(DataBuffer& row);
 
   /// From a pixel's position in the input to the one in the output; answers by how much.
   int transform(Offset& point) const;
   int transform(Point2d& point) const;
 
+  /// For rows that are sheared again: they are interpolated wherever they come to lie,
+  /// and at their ends with the fill. Otherwise 8-bit rows that should lie further to the
+  /// right aren't, others are extrapolated, and what lies beyond a row counts as 0.
+  void mixWithFill();
+
  protected:
   explicit XShear(double const& shear) : shear_(shear) {}
-  /// After the input is connected: the fill becomes a pixel of its model.
-  void start(ImagePixel const& fill);
-  /// The same for a class whose fill has to be of that type or the one with red and blue
-  /// exchanged.
-  void start(ImagePixel const& fill, DataModelAttributes::PixelType type,
+  /// After the input is connected. Any fill will do when the class has no name to
+  /// complain with.
+  void start(PixelKind kind, bool interpolates, ImagePixel const& fill,
              char const* className);
-  /// Reads a row and calls `move` with where its pixels go, where they are, and the part
-  /// of a pixel by which that is too far to the right. Fills the rest.
-  template <typename Pixel, typename Move>
-  void shiftRow(DataBuffer& row, Move move);
-  /// Moves by whole pixels.
-  template <typename Pixel>
-  void shiftRow(DataBuffer& row);
-  ImagePixel const& fill() const { return fill_; }
-  int inputWidth() const { return inputSize_.width; }
 
  private:
   double shear_;
   ImagePixel fill_{DataModelAttributes::PixelData1};
-  int rowsRemaining_ = 0;
   Size inputSize_;
+  int rowsRemaining_ = 0;
+  int bytesPerPixel_ = 0;
+  DataBuffer inputRow_;  // with room for a pixel behind it
+  std::unique_ptr<PixelCopier> copier_;
+  std::unique_ptr<PixelMixer> mixer_;  // when rows are interpolated
+  bool mixesWithFill_ = false;
 };
 
 /// The size of an image after a horizontal shear.
@@ -63,16 +63,11 @@ class GrayXShearInterpolated : public XShear {
  public:
   GrayXShearInterpolated(RowProviderInterface* input, double const& shear,
                          ImagePixel fill);
-  void shiftRow(DataBuffer& row) override;
-
- private:
-  std::unique_ptr<RowShearer> rowShearer_;
 };
 
 class GrayXShearRounded : public XShear {
  public:
   GrayXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill);
-  void shiftRow(DataBuffer& row) override;
 };
 
 // Alpha is sheared like the colours in all of these, whatever `alphaAware` says.
@@ -81,78 +76,57 @@ class RgbXShearInterpolated : public XShear {
  public:
   RgbXShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
                         bool alphaAware);
-  void shiftRow(DataBuffer& row) override;
-
- private:
-  std::unique_ptr<RowShearer> rowShearer_;
 };
 
 class RgbXShearRounded : public XShear {
  public:
   RgbXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
                    bool alphaAware);
-  void shiftRow(DataBuffer& row) override;
 };
 
 class Rgb16iXShearInterpolated : public XShear {
  public:
   Rgb16iXShearInterpolated(RowProviderInterface* input, double const& shear,
                            ImagePixel fill, bool alphaAware);
-  void shiftRow(DataBuffer& row) override;
 };
 
 class Rgb16fXShearInterpolated : public XShear {
  public:
   Rgb16fXShearInterpolated(RowProviderInterface* input, double const& shear,
                            ImagePixel fill, bool alphaAware);
-  void shiftRow(DataBuffer& row) override;
 };
 
 class Rgb32fXShearInterpolated : public XShear {
  public:
   Rgb32fXShearInterpolated(RowProviderInterface* input, double const& shear,
                            ImagePixel fill, bool alphaAware);
-  void shiftRow(DataBuffer& row) override;
 };
 
-/// Grey of more than 8 bits, elevations and plain data, of any model.
+/// Grey of more than 8 bits, elevations and plain data, of any model. When it is
+/// interpolated, samples equal to the fill are missing and don't mix with others.
 class DataXShear : public XShear {
  protected:
-  DataXShear(RowProviderInterface* input, double const& shear, ImagePixel fill);
+  DataXShear(RowProviderInterface* input, double const& shear, ImagePixel fill,
+             PixelKind kind, bool interpolates);
 };
 
-/// The fill also stands for missing samples: they don't mix with others.
-template <typename Sample>
-class DataXShearInterpolated : public DataXShear {
+template <PixelKind kind, bool interpolates>
+class DataXShearOf : public DataXShear {
  public:
-  DataXShearInterpolated(RowProviderInterface* input, double const& shear,
-                         ImagePixel fill);
-  void shiftRow(DataBuffer& row) override;
+  DataXShearOf(RowProviderInterface* input, double const& shear, ImagePixel fill)
+      : DataXShear(input, shear, fill, kind, interpolates) {}
 };
 
-template <typename Sample>
-class DataXShearRounded : public DataXShear {
- public:
-  DataXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill);
-  void shiftRow(DataBuffer& row) override;
-};
-
-using Data16uXShearInterpolated = DataXShearInterpolated<std::uint16_t>;
-using Data16sXShearInterpolated = DataXShearInterpolated<std::int16_t>;
-using Data32uXShearInterpolated = DataXShearInterpolated<std::uint32_t>;
-using Data32sXShearInterpolated = DataXShearInterpolated<std::int32_t>;
-using Data32fXShearInterpolated = DataXShearInterpolated<float>;
-using Data16uXShearRounded = DataXShearRounded<std::uint16_t>;
-using Data16sXShearRounded = DataXShearRounded<std::int16_t>;
-using Data32uXShearRounded = DataXShearRounded<std::uint32_t>;
-using Data32sXShearRounded = DataXShearRounded<std::int32_t>;
-using Data32fXShearRounded = DataXShearRounded<float>;
-
-class HalfXShearInterpolated : public DataXShear {
- public:
-  HalfXShearInterpolated(RowProviderInterface* input, double const& shear,
-                         ImagePixel fill);
-  void shiftRow(DataBuffer& row) override;
-};
+using Data16uXShearInterpolated = DataXShearOf<PixelKind::Data16u, true>;
+using Data16sXShearInterpolated = DataXShearOf<PixelKind::Data16s, true>;
+using Data32uXShearInterpolated = DataXShearOf<PixelKind::Data32u, true>;
+using Data32sXShearInterpolated = DataXShearOf<PixelKind::Data32s, true>;
+using Data32fXShearInterpolated = DataXShearOf<PixelKind::Data32f, true>;
+using HalfXShearInterpolated = DataXShearOf<PixelKind::Half, true>;
+using Data16uXShearRounded = DataXShearOf<PixelKind::Data16u, false>;
+using Data16sXShearRounded = DataXShearOf<PixelKind::Data16s, false>;
+using Data32uXShearRounded = DataXShearOf<PixelKind::Data32u, false>;
+using Data32sXShearRounded = DataXShearOf<PixelKind::Data32s, false>;
+using Data32fXShearRounded = DataXShearOf<PixelKind::Data32f, false>;
 
 }  // namespace Orvi

@@ -32,41 +32,47 @@ std::unique_ptr<RowProviderInterface> asGrayOrRgb(
 
 }  // namespace
 
-void YShear::start(ImagePixel const& fill, Attributes::PixelType type,
-                   char const* className, int bytesMixed) {
+void YShear::start(ImagePixel const& fill, char const* className, Mixes mixes) {
   RowProviderInterface const& rows = *input(0);
   inputSize_ = rows.size();
   int const width = inputSize_.width;
   int const growth = toPixel(std::ceil(std::abs(shear_) * std::max(width - 1, 0)));
   init(Size(width, toPixel(double(inputSize_.height) + growth)));
-  fill_ = fillOf(*this, fill, type, className);
   rowsRemaining_ = size().height;
+  fill_ = fill;
+  convertColor(fill_);
+  fill_ = fillOf(*dataModel(), fill_, className);
 
   window_.set(growth + 1, rows.bytesPerRow());
   for (int i = 0; i < growth; ++i) {
-    fillRow();
+    fillRow(window_.dataPtr());
     window_.scroll();
   }
-  int const bytesPerPixel = DataModel::bitsPerPixel(dataModel()->bitsPerPixel()) / 8;
+  std::vector<double> parts;
   for (int x = 0; x < width; ++x) {
     double const exact = displacement(shear_, x, width);
-    int const row = bytesMixed ? int(std::ceil(exact)) : nearestPixel(exact);
-    windowRows_.push_back(row);
-    if (!bytesMixed) continue;
-    std::uint16_t const part = factorOf(row - exact);
-    for (int i = 0; i < bytesPerPixel; ++i) {
-      parts_.push_back(i < bytesMixed ? part : 0);
-      received_.push_back(std::uint8_t(fill_.value[i] * parts_.back() >> 16));
-    }
+    windowRows_.push_back(mixes == Mixes::Nothing ? nearestPixel(exact)
+                                                  : int(std::ceil(exact)));
+    parts.push_back(windowRows_.back() - exact);
   }
+  if (mixes == Mixes::Nothing) return;
+  mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
+  mixer_->setParts(parts, mixes == Mixes::Everything);
+  picked_.set(2, bytesPerRow());
+  fillRow(picked_.dataPtr());
 }
 
 void YShear::getNextRow(DataBuffer& row) {
   if (rowsRemaining_ <= 0) return;
   clearPadding(row.dataPtr(), bytesPerRow());
   readRow();
-  pickPixels(row.dataPtr());
-  mixBytes(row.dataPtr());
+  if (mixer_) {
+    picked_.scroll();
+    pickPixels(picked_.dataPtr());
+    mixer_->mixColumns(row.dataPtr(), picked_.rows()[1], picked_.rows()[0]);
+  } else {
+    pickPixels(row.dataPtr());
+  }
   window_.scroll();
   --rowsRemaining_;
 }
@@ -74,14 +80,9 @@ void YShear::getNextRow(DataBuffer& row) {
 int YShear::rowsRemaining() { return rowsRemaining_; }
 
 void YShear::skipRows(int rows) {
-  DataBuffer last(rows > 0 && !parts_.empty() ? bytesPerRow() : 0);
   for (int i = 0; i < rows; ++i) {
     readRow();
-    // Only what the last of them leaves to the next row counts.
-    if (i == rows - 1 && !parts_.empty()) {
-      pickPixels(last.dataPtr());
-      mixBytes(last.dataPtr());
-    }
+    if (mixer_ && i == rows - 1) pickPixels(picked_.dataPtr());
     window_.scroll();
   }
   rowsRemaining_ -= rows;
@@ -101,14 +102,14 @@ void YShear::readRow() {
   if (rows.rowsRemaining() > 0)
     rows.getNextRow(window_);
   else
-    fillRow();
+    fillRow(window_.dataPtr());
 }
 
-void YShear::fillRow() {
+void YShear::fillRow(unsigned char* row) const {
   if (dataModel()->bitsPerPixel() == Attributes::Bits8)
-    fillPixels(window_.dataPtr(), 0, fill_.as<std::uint8_t>(), inputSize_.width);
+    fillPixels(row, 0, fill_.as<std::uint8_t>(), inputSize_.width);
   else
-    fillPixels(window_.dataPtr(), 0, fill_.as<std::uint32_t>(), inputSize_.width);
+    fillPixels(row, 0, fill_.as<std::uint32_t>(), inputSize_.width);
 }
 
 template <typename Pixel>
@@ -125,28 +126,18 @@ void YShear::pickPixels(unsigned char* row) const {
     pickPixels<std::uint32_t>(row);
 }
 
-void YShear::mixBytes(unsigned char* row) {
-  std::uint16_t const* const parts = parts_.data();
-  std::uint8_t* const received = received_.data();
-  for (std::size_t i = 0; i < parts_.size(); ++i) {
-    auto const part = std::uint8_t(row[i] * unsigned(parts[i]) >> 16);
-    row[i] = std::uint8_t(received[i] + row[i] - part);
-    received[i] = part;
-  }
-}
-
 GrayYShearInterpolated::GrayYShearInterpolated(RowProviderInterface* input,
                                                double const& shear, ImagePixel fill)
     : YShear(shear) {
   connectInput(input, RgbGrayModel());
-  start(fill, Attributes::PixelGray, "GrayYShearInterpolated", 1);
+  start(fill, "GrayYShearInterpolated", Mixes::Everything);
 }
 
 GrayYShearRounded::GrayYShearRounded(RowProviderInterface* input, double const& shear,
                                      ImagePixel fill)
     : YShear(shear) {
   connectInput(input, RgbGrayModel());
-  start(fill, Attributes::PixelGray, "GrayYShearInterpolated", 0);
+  start(fill, "GrayYShearInterpolated", Mixes::Nothing);
 }
 
 RgbYShearInterpolated::RgbYShearInterpolated(RowProviderInterface* input,
@@ -154,14 +145,14 @@ RgbYShearInterpolated::RgbYShearInterpolated(RowProviderInterface* input,
                                              bool alphaAware)
     : YShear(shear) {
   connectInput(input, RgbModel());
-  start(fill, Attributes::PixelRgb, "RgbYShearInterpolated", alphaAware ? 4 : 3);
+  start(fill, "RgbYShearInterpolated", alphaAware ? Mixes::Everything : Mixes::Colors);
 }
 
 RgbYShearRounded::RgbYShearRounded(RowProviderInterface* input, double const& shear,
                                    ImagePixel fill, bool)
     : YShear(shear) {
   connectInput(input, RgbModel());
-  start(fill, Attributes::PixelRgb, "RgbYShearRounded", 0);
+  start(fill, "RgbYShearRounded", Mixes::Nothing);
 }
 
 RowProviderInterface* newPipelinedYShear(RowProviderInterface* input, double const& shear,

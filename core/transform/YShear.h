@@ -1,11 +1,12 @@
 #pragma once
 
-#include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "core/base/ImagePixel.h"
 #include "core/base/Offset.h"
 #include "core/pipeline/ImageFilter.h"
+#include "core/transform/PixelMixer.h"
 #include "core/transform/ScrollingDataBuffer.h"
 #include "core/transform/Shear.h"
 #include "core/transform/ShearInterface.h"
@@ -30,20 +31,18 @@ class YShear : public ImageFilter, public ShearInterface {
 
  protected:
   explicit YShear(double const& shear) : shear_(shear) {}
-  /// After the input is connected. The fill has to be of that type or the one with red
-  /// and blue exchanged. Of the bytes of a pixel the first `bytesMixed` are interpolated.
-  void start(ImagePixel const& fill, DataModelAttributes::PixelType type,
-             char const* className, int bytesMixed);
+  enum class Mixes { Nothing, Colors, Everything };
+  /// After the input is connected.
+  void start(ImagePixel const& fill, char const* className, Mixes mixes);
 
  private:
   /// The next row, or the fill below the last one, becomes the newest of the window.
   void readRow();
-  void fillRow();
+  void fillRow(unsigned char* row) const;
   /// The pixel of each column that comes next, by whole pixels.
   void pickPixels(unsigned char* row) const;
   template <typename Pixel>
   void pickPixels(unsigned char* row) const;
-  void mixBytes(unsigned char* row);
 
   double shear_;
   ImagePixel fill_{DataModelAttributes::PixelData1};
@@ -51,10 +50,9 @@ class YShear : public ImageFilter, public ShearInterface {
   int rowsRemaining_ = 0;
   ScrollingDataBuffer window_;
   std::vector<int> windowRows_;  // of each column
-  // For each byte of a row, when they are interpolated: the part of it, in 65536ths, that
-  // goes to the row below, and what it received from the one above.
-  std::vector<std::uint16_t> parts_;
-  std::vector<std::uint8_t> received_;
+  // When columns are interpolated:
+  std::unique_ptr<PixelMixer> mixer_;
+  ScrollingDataBuffer picked_;  // for this row and the one above
 };
 
 class GrayYShearInterpolated : public YShear {

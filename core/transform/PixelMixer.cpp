@@ -1,0 +1,326 @@
+#include "core/transform/PixelMixer.h"
+
+#include <Imath/half.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <type_traits>
+#include <vector>
+
+#include "core/transform/HalfRows.h"
+#include "core/transform/Samples.h"
+
+namespace Orvi {
+
+namespace {
+
+using Attributes = DataModelAttributes;
+using Imath::half;
+
+/// A factor for all values of a byte: (value * factor) >> 16 is what value * part is when
+/// it is cut off. The part is below 1. None where products are rounded up to a whole
+/// number for some values, and not for their multiples.
+std::optional<std::uint16_t> factorOf(double part) {
+  // Between two fractions of denominators up to 255 there is always a multiple of
+  // 1/65536: the one below the part, or the next.
+  auto const below = unsigned(part * 65536);
+  for (unsigned const factor : {below, below + 1}) {
+    unsigned differences = 0;
+    for (int value = 0; value < 256; ++value)
+      differences |= (value * factor >> 16) ^ unsigned(int(value * part));
+    if (!differences) return std::uint16_t(factor);
+  }
+  return std::nullopt;
+}
+
+/// One for each sample of a row.
+template <int channels>
+std::vector<double> spread(std::span<double const> parts) {
+  std::vector<double> result;
+  result.reserve(parts.size() * channels);
+  for (double const part : parts) result.insert(result.end(), channels, part);
+  return result;
+}
+
+/// Grey and RGBA pixels. The part is cut off to a whole number, so that what a pixel
+/// gives and receives never makes it brighter than both.
+template <int channels>
+class ByteMixer : public PixelMixer {
+ public:
+  bool changes(double part) const override { return 255 * part >= 1; }
+
+  void mix(unsigned char* to, unsigned char const* pixels,
+           unsigned char const* neighbours, int count, double part) const override {
+    if (auto const factor = factorOf(part))
+      mixAll(to, pixels, neighbours, count * channels,
+             [factor = *factor](std::uint32_t value, int) {
+               return std::uint16_t(value * factor >> 16);
+             });
+    else
+      mixAll(to, pixels, neighbours, count * channels,
+             [part](int value, int) { return int(value * part); });
+  }
+
+  void setParts(std::span<double const> parts, bool withAlpha) override {
+    parts_ = spread<channels>(parts);
+    if (channels == 4 && !withAlpha)
+      for (std::size_t i = 3; i < parts_.size(); i += 4) parts_[i] = 0;
+    factors_.clear();
+    for (std::size_t i = 0; i < parts_.size(); ++i) {
+      bool const isNew = i % channels == 0 || parts_[i] != parts_[i - 1];
+      auto const factor = isNew ? factorOf(parts_[i]) : factors_.back();
+      if (!factor) return factors_.clear();
+      factors_.push_back(*factor);
+    }
+  }
+
+  void mixColumns(unsigned char* to, unsigned char const* pixels,
+                  unsigned char const* neighbours) const override {
+    if (!factors_.empty())
+      mixAll(to, pixels, neighbours, int(factors_.size()),
+             [factors = factors_.data()](std::uint32_t value, int i) {
+               return std::uint16_t(value * factors[i] >> 16);
+             });
+    else
+      mixAll(to, pixels, neighbours, int(parts_.size()),
+             [parts = parts_.data()](int value, int i) { return int(value * parts[i]); });
+  }
+
+ private:
+  template <typename PartOf>
+  static void mixAll(unsigned char* __restrict to, unsigned char const* pixels,
+                     unsigned char const* neighbours, int count, PartOf partOf) {
+    for (int i = 0; i < count; ++i)
+      to[i] = std::uint8_t(pixels[i] - partOf(pixels[i], i) + partOf(neighbours[i], i));
+  }
+
+  std::vector<double> parts_;
+  std::vector<std::uint16_t> factors_;  // unless a part has none
+};
+
+template <typename Sample, int channels>
+class SampleMixer : public PixelMixer {
+ public:
+  SampleMixer(DataModel const& model, ImagePixel const* missing)
+      : most_(isInteger && !isSigned && channels == 1
+                  ? Whole(SampleRange(model).highest)
+                  : Whole(std::numeric_limits<Sample>::max())),
+        missing_(missing ? missing->as<Sample>() : Sample()),
+        hasMissing_(missing != nullptr) {}
+
+  bool changes(double part) const override { return part != 0; }
+
+  void mix(unsigned char* to, unsigned char const* pixels,
+           unsigned char const* neighbours, int count, double part) const override {
+    mixAll(to, pixels, neighbours, count * channels, [part](int) { return part; });
+  }
+
+  void setParts(std::span<double const> parts, bool) override {
+    parts_ = spread<channels>(parts);
+  }
+
+  void mixColumns(unsigned char* to, unsigned char const* pixels,
+                  unsigned char const* neighbours) const override {
+    mixAll(to, pixels, neighbours, int(parts_.size()),
+           [parts = parts_.data()](int i) { return parts[i]; });
+  }
+
+  void keepFlat() override { keepsFlat_ = true; }
+
+ private:
+  static constexpr bool isInteger = std::is_integral_v<Sample>;
+  static constexpr bool isSigned = std::numeric_limits<Sample>::is_signed;
+  using Whole =
+      std::conditional_t<!isInteger, float,
+                         std::conditional_t<sizeof(Sample) == 2, int, std::int64_t>>;
+
+  template <typename PartAt>
+  void mixAll(unsigned char* to, unsigned char const* pixels,
+              unsigned char const* neighbours, int count, PartAt partAt) const {
+    auto const mixWith = [&](auto mixed) {
+      auto* const result = reinterpret_cast<Sample*>(to);
+      auto const* const samples = reinterpret_cast<Sample const*>(pixels);
+      auto const* const others = reinterpret_cast<Sample const*>(neighbours);
+      for (int i = 0; i < count; ++i) result[i] = mixed(samples[i], others[i], partAt(i));
+    };
+    auto const isMissing = [missing = missing_, hasMissing = hasMissing_](Sample sample) {
+      return hasMissing && sample == missing;
+    };
+    if (keepsFlat_)
+      mixWith([=, this](Sample sample, Sample other, double part) {
+        Sample const mixture =
+            limited(Whole(sample) - Whole(sample * part) + Whole(other * part));
+        bool const stays = sample == other || isMissing(sample) || isMissing(other);
+        return !stays ? mixture : part < 0.5 ? sample : other;
+      });
+    else
+      mixWith([=, this](Sample sample, Sample other, double part) {
+        Whole const received = isMissing(other) ? Whole() : Whole(other * part);
+        Sample const mixture = limited(Whole(sample) - Whole(sample * part) + received);
+        return isMissing(sample) ? sample : mixture;
+      });
+  }
+
+  /// Pixels that are not far enough to the right grow beyond the sample at sharp edges.
+  Sample limited(Whole sum) const {
+    if constexpr (isInteger)
+      return Sample(std::clamp<Whole>(sum, std::numeric_limits<Sample>::min(), most_));
+    else
+      return sum;
+  }
+
+  Whole most_;
+  Sample missing_;
+  bool hasMissing_;
+  bool keepsFlat_ = false;
+  std::vector<double> parts_;
+};
+
+/// The parts of colours are halves too.
+template <int channels>
+class HalfMixer : public PixelMixer {
+ public:
+  bool changes(double part) const override { return part != 0; }
+
+  void mix(unsigned char* to, unsigned char const* pixels,
+           unsigned char const* neighbours, int count, double part) const override {
+    mixAll(to, pixels, neighbours, count * channels, [part](int) { return part; });
+  }
+
+  void setParts(std::span<double const> parts, bool) override {
+    parts_ = spread<channels>(parts);
+  }
+
+  void mixColumns(unsigned char* to, unsigned char const* pixels,
+                  unsigned char const* neighbours) const override {
+    mixAll(to, pixels, neighbours, int(parts_.size()),
+           [parts = parts_.data()](int i) { return parts[i]; });
+  }
+
+ private:
+  template <typename PartAt>
+  static void mixAll(unsigned char* to, unsigned char const* pixels,
+                     unsigned char const* neighbours, int count, PartAt partAt) {
+    constexpr int most = 512;
+    float samples[most], given[most], received[most];
+    half parts[most];
+    for (int done = 0; done < count; done += most) {
+      int const some = std::min(most, count - done);
+      auto const takeParts = [&](float* floats) {
+        for (int i = 0; i < some; ++i) floats[i] = float(floats[i] * partAt(done + i));
+        if constexpr (channels > 1) {
+          floatToHalf(floats, parts, some);
+          halfToFloat(parts, floats, some);
+        }
+      };
+      halfToFloat(reinterpret_cast<half const*>(pixels) + done, samples, some);
+      std::copy_n(samples, some, given);
+      takeParts(given);
+      halfToFloat(reinterpret_cast<half const*>(neighbours) + done, received, some);
+      takeParts(received);
+      // Infinities would make their neighbours NaN in the next shear.
+      for (int i = 0; i < some; ++i) {
+        float const sum = samples[i] - given[i] + received[i];
+        samples[i] = sum > 65504 ? 65504 : sum;
+      }
+      floatToHalf(samples, reinterpret_cast<half*>(to) + done, some);
+    }
+  }
+
+  std::vector<double> parts_;
+};
+
+bool isUnsigned(DataModel const& model) {
+  return model.dataType() == Attributes::DataUnsigned ||
+         model.dataType() == Attributes::DataUnsignedGray;
+}
+
+PixelKind kindOfInt32(DataModel const& model, PixelKind others) {
+  if (isUnsigned(model)) return PixelKind::Data32u;
+  return DataModel::isSigned(model.dataType()) ? PixelKind::Data32s : others;
+}
+
+PixelKind kindOfData(DataModel const& model) {
+  switch (model.bitsPerPixel()) {
+    case Attributes::Bits1:
+    case Attributes::Bits8:
+      return PixelKind::Gray;
+    case Attributes::Bits16:
+      return isUnsigned(model) ? PixelKind::Data16u : PixelKind::Data16s;
+    case Attributes::Bits32:
+      return kindOfInt32(model, PixelKind::Data32f);
+    default:
+      return PixelKind::None;
+  }
+}
+
+}  // namespace
+
+PixelKind pixelKindOf(DataModel const& model) {
+  switch (model.dataModelType()) {
+    case Attributes::TypeData:
+      return kindOfData(model);
+    case Attributes::TypeRgb:
+    case Attributes::TypeRgbPalette:
+    case Attributes::TypeRgb5b:
+      return PixelKind::Rgb;
+    case Attributes::TypeRgbGray:
+    case Attributes::TypeBitonal:
+      return PixelKind::Gray;
+    case Attributes::TypeRgb16i:
+      return PixelKind::Rgb16i;
+    case Attributes::TypeRgb16f:
+      return PixelKind::Rgb16f;
+    case Attributes::TypeRgb32f:
+      return PixelKind::Rgb32f;
+    case Attributes::TypeRgbGray16i:
+      return isUnsigned(model) ? PixelKind::Data16u : PixelKind::Data16s;
+    case Attributes::TypeRgbGray16f:
+      return PixelKind::Half;
+    case Attributes::TypeRgbGray32f:
+      return PixelKind::Data32f;
+    case Attributes::TypeRgbGray32i:
+      return kindOfInt32(model, PixelKind::None);
+    default:
+      return PixelKind::None;
+  }
+}
+
+std::unique_ptr<PixelMixer> newPixelMixer(PixelKind kind, DataModel const& model,
+                                          ImagePixel const& fill) {
+  auto const type = model.dataModelType();
+  if (type == Attributes::TypeBitonal || type == Attributes::TypeRgbPalette ||
+      type == Attributes::TypeRgb5b)
+    return nullptr;
+  switch (kind) {
+    case PixelKind::None:
+      return nullptr;
+    case PixelKind::Gray:
+      return std::make_unique<ByteMixer<1>>();
+    case PixelKind::Rgb:
+      return std::make_unique<ByteMixer<4>>();
+    case PixelKind::Data16u:
+      return std::make_unique<SampleMixer<std::uint16_t, 1>>(model, &fill);
+    case PixelKind::Data16s:
+      return std::make_unique<SampleMixer<std::int16_t, 1>>(model, &fill);
+    case PixelKind::Data32u:
+      return std::make_unique<SampleMixer<std::uint32_t, 1>>(model, &fill);
+    case PixelKind::Data32s:
+      return std::make_unique<SampleMixer<std::int32_t, 1>>(model, &fill);
+    case PixelKind::Data32f:
+      return std::make_unique<SampleMixer<float, 1>>(model, &fill);
+    case PixelKind::Half:
+      return std::make_unique<HalfMixer<1>>();
+    case PixelKind::Rgb16i:
+      return std::make_unique<SampleMixer<std::uint16_t, 4>>(model, nullptr);
+    case PixelKind::Rgb16f:
+      return std::make_unique<HalfMixer<4>>();
+    case PixelKind::Rgb32f:
+      return std::make_unique<SampleMixer<float, 4>>(model, nullptr);
+  }
+  return nullptr;
+}
+
+}  // namespace Orvi

@@ -1,0 +1,271 @@
+#include "core/transform/ShearFilter.h"
+
+#include <gtest/gtest.h>
+#include <Imath/half.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <functional>
+#include <limits>
+
+#include "core/image/Image.h"
+#include "core/model/BitonalModel.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel16f.h"
+#include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbGrayModel32f.h"
+#include "core/model/RgbGrayModel32i.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbModel10.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel16i.h"
+#include "core/model/RgbModel32f.h"
+#include "core/model/RgbModel5b.h"
+#include "core/model/RgbPaletteModel.h"
+#include "core/transform/TiledYShear.h"
+#include "core/transform/XShear.h"
+#include "core/transform/YShear.h"
+#include "tests/support/Rows.h"
+#include "tests/support/SessionTest.h"
+#include "tests/support/Thrown.h"
+
+using namespace Orvi;
+using Attributes = DataModelAttributes;
+using Bytes = std::vector<std::uint8_t>;
+using testsupport::collectRows;
+using testsupport::MemoryRows;
+
+namespace {
+
+constexpr std::uint8_t fillGray = 9;
+
+ImagePixel grayFill() {
+  ImagePixel fill(Attributes::PixelGray);
+  fill.set(fillGray);
+  return fill;
+}
+
+/// The rows of 8-bit pixels without their padding.
+std::vector<Bytes> grays(RowProviderInterface* provider) {
+  Size const size = provider->size();
+  int const stride = provider->bytesPerRow();
+  Bytes const all = collectRows(std::unique_ptr<RowProviderInterface>(provider));
+  std::vector<Bytes> rows;
+  for (int y = 0; y < size.height; ++y)
+    rows.emplace_back(&all[y * stride], &all[y * stride] + size.width);
+  return rows;
+}
+
+MemoryRows* grayRows(int width, std::vector<Bytes> const& rows) {
+  Bytes all;
+  for (Bytes row : rows) {
+    row.resize(DataModel::bytesPerRow(width, Attributes::Bits8));
+    all.insert(all.end(), row.begin(), row.end());
+  }
+  return new MemoryRows(Size(width, int(rows.size())), RgbGrayModel(), all);
+}
+
+TEST(XShear, MovesRowsByTheirPlace) {
+  constexpr std::uint8_t f = fillGray;
+  struct {
+    double shear;
+    std::vector<Bytes> in, out;
+  } const cases[] = {
+      {0, {{1, 2}, {3, 4}}, {{1, 2}, {3, 4}}},
+      {1, {{1, 2}, {3, 4}, {5, 6}}, {{1, 2, f, f}, {f, 3, 4, f}, {f, f, 5, 6}}},
+      {-1, {{1, 2}, {3, 4}, {5, 6}}, {{f, f, 1, 2}, {f, 3, 4, f}, {5, 6, f, f}}},
+      // Less than half a pixel to the left of its place a row isn't interpolated.
+      {0.25, {{100}, {100}, {100}}, {{100, f}, {100, f}, {f, 50}}},
+      {0.7, {{0, 0}, {100, 200}}, {{0, 0, f}, {f, 130, 140}}},
+  };
+  for (auto const& one : cases)
+    EXPECT_EQ(grays(new GrayXShearInterpolated(grayRows(int(one.in[0].size()), one.in),
+                                               one.shear, grayFill())),
+              one.out)
+        << one.shear;
+}
+
+TEST(XShear, GoesOnBehindSkippedRows) {
+  auto* input = grayRows(2, {{1, 2}, {3, 4}, {5, 6}});
+  GrayXShearRounded shear(input, 1, grayFill());
+  DataBuffer row(shear.bytesPerRow());
+  input->getNextRow(row);
+  input->getNextRow(row);
+  shear.skipRows(2);
+  shear.getNextRow(row);
+  EXPECT_EQ(Bytes(row.dataPtr(), row.dataPtr() + 4), Bytes({fillGray, fillGray, 5, 6}));
+  EXPECT_EQ(shear.rowsRemaining(), 0);
+}
+
+TEST(YShear, MovesColumnsByTheirPlace) {
+  constexpr std::uint8_t f = fillGray;
+  std::vector<Bytes> const row = {{1, 2, 3}};
+  std::vector<Bytes> const rises = {{f, f, 3}, {f, 2, f}, {1, f, f}};
+  std::vector<Bytes> const sinks = {{1, f, f}, {f, 2, f}, {f, f, 3}};
+  EXPECT_EQ(grays(new GrayYShearRounded(grayRows(3, row), 1, grayFill())), rises);
+  EXPECT_EQ(grays(new GrayYShearRounded(grayRows(3, row), -1, grayFill())), sinks);
+  EXPECT_EQ(grays(new GrayYShearInterpolated(grayRows(3, row), 0, grayFill())), row);
+}
+
+/// Plain shears, written pixel by pixel.
+template <typename Sample>
+struct PlainShears {
+  DataModel const& model;
+  int channels;
+  bool hasGaps;                // where samples equal the fill
+  double most;                 // that a sample becomes
+  double leastPart = 1e-300;   // by which rows are interpolated
+  Size size = Size(300, 140);  // several tiles
+
+  Bytes rows = {};
+  ImagePixel fill{model.pixelType()};
+
+  void draw() {
+    int const stride = bytesPerRow(size.width);
+    rows = testsupport::randomBytes(std::size_t(stride) * size.height, 5);
+    auto* samples = reinterpret_cast<Sample*>(rows.data());
+    for (std::size_t i = 0; i < rows.size() / sizeof(Sample); ++i)
+      if constexpr (std::is_integral_v<Sample>)
+        samples[i] = Sample(std::min<double>(samples[i], most));
+      else
+        samples[i] = Sample(float(rows[i * sizeof(Sample)] - 100) / 7);
+    std::memcpy(fill.value, &samples[3 * channels], sizeof(Sample) * channels);
+    std::memcpy(&samples[7 * channels], fill.value, sizeof(Sample) * channels);
+  }
+  int bytesPerRow(int width) const {
+    return DataModel::bytesPerRow(width, model.bitsPerPixel());
+  }
+  static Sample sampleOf(std::uint8_t const* samples, int i) {
+    Sample sample;
+    std::memcpy(static_cast<void*>(&sample), samples + i * sizeof(Sample), sizeof sample);
+    return sample;
+  }
+  Sample filled(int channel) const { return sampleOf(fill.value, channel); }
+  Sample at(int x, int y, int channel) const {
+    if (x < 0 || x >= size.width || y < 0 || y >= size.height) return filled(channel);
+    return sampleOf(&rows[std::size_t(y) * bytesPerRow(size.width)],
+                    x * channels + channel);
+  }
+
+  Sample mixed(Sample sample, Sample other, double part, bool keepsFlat) const {
+    if (std::abs(part) < leastPart || (leastPart > 1e-300 && part < 0)) return sample;
+    if (keepsFlat && sample == other) return sample;
+    if (hasGaps && keepsFlat && (sample == filled(0) || other == filled(0)))
+      return part < 0.5 ? sample : other;
+    if (hasGaps && sample == filled(0)) return sample;
+    if (hasGaps && other == filled(0)) other = Sample();
+    if constexpr (std::is_integral_v<Sample>) {
+      double const sum =
+          double(sample) - std::trunc(sample * part) + std::trunc(other * part);
+      return Sample(std::clamp(sum, double(std::numeric_limits<Sample>::min()), most));
+    } else {
+      float given = float(float(sample) * part), received = float(float(other) * part);
+      if (channels > 1) given = Sample(given), received = Sample(received);
+      return Sample(float(sample) - given + received);
+    }
+  }
+
+  std::unique_ptr<MemoryRows> input() const {
+    return std::make_unique<MemoryRows>(size, model, rows);
+  }
+  /// `wanted(x, y, channel)` gives the samples.
+  template <typename Wanted>
+  void expect(RowProviderInterface* sheared, Size const& wantedSize, Wanted wanted) {
+    ASSERT_NE(sheared, nullptr);
+    ASSERT_EQ(sheared->size(), wantedSize);
+    ASSERT_EQ(*sheared->dataModel(), model);
+    Bytes const result = collectRows(std::unique_ptr<RowProviderInterface>(sheared));
+    for (int y = 0; y < wantedSize.height; ++y)
+      for (int x = 0; x < wantedSize.width; ++x)
+        for (int c = 0; c < channels; ++c)
+          ASSERT_EQ(sampleOf(&result[std::size_t(y) * bytesPerRow(wantedSize.width)],
+                             x * channels + c),
+                    Sample(wanted(x, y, c)))
+              << x << ", " << y << ", channel " << c;
+  }
+
+  void check() {
+    draw();
+    for (double const shear : {0.13, -0.57, 1.6}) {
+      SCOPED_TRACE(shear);
+      checkRows(shear);
+      checkColumns(shear);
+    }
+  }
+
+  void checkRows(double shear) {
+    auto const exact = [=, this](int y) {
+      return shear * (shear < 0 ? y - size.height + 1 : y);
+    };
+    double const farthest = std::abs(shear) * (size.height - 1);
+    Size const sheared(size.width + int(std::floor(farthest + 0.5)), size.height);
+    expect(
+        newXShearFilter(input().release(), shear, fill, Shear::Interpolated, false, true),
+        sheared, [&](int x, int y, int c) {
+          double const shift = std::floor(exact(y) + 0.5);
+          int const from = x - int(shift);
+          if (from < 0 || from >= size.width) return filled(c);
+          Sample const next = from + 1 < size.width ? at(from + 1, y, c) : Sample();
+          return mixed(at(from, y, c), next, shift - exact(y), false);
+        });
+
+    auto* const smooth =
+        newXShearFilter(input().release(), shear, fill, Shear::Interpolated, false, true);
+    dynamic_cast<XShear&>(*smooth).mixWithFill();
+    expect(smooth, sheared, [&](int x, int y, int c) {
+      double const shift = std::ceil(exact(y));
+      int const from = x - int(shift);
+      return mixed(at(from, y, c), at(from + 1, y, c), shift - exact(y), true);
+    });
+  }
+
+  void checkColumns(double shear) {
+    auto const exact = [=, this](int x) {
+      return -shear * (shear > 0 ? x - size.width + 1 : x);
+    };
+    double const farthest = std::abs(shear) * (size.width - 1);
+    int const growth = int(std::floor(farthest + 0.5));
+    Size const sheared(size.width, size.height + growth);
+    expect(new TiledYShear(input().release(), shear, fill, false, true), sheared,
+           [&](int x, int y, int c) {
+             return at(x, y - growth + int(std::floor(exact(x) + 0.5)), c);
+           });
+
+    Image* image = nullptr;
+    expect(newYShear(input().release(), shear, image, fill, Shear::Interpolated, false,
+                     true),
+           sheared, [&](int x, int y, int c) {
+             double const shift = std::ceil(exact(x));
+             int const from = y - growth + int(shift);
+             return mixed(at(x, from, c), at(x, from - 1, c), shift - exact(x), true);
+           });
+    delete image;
+  }
+};
+
+class Shearing : public testsupport::SessionTest {};
+
+TEST_F(Shearing, EqualsAPlainOneForEveryKindOfPixel) {
+  constexpr double byte = 1 / 255.0;
+  PlainShears<std::uint8_t>{RgbGrayModel(), 1, false, 255, byte}.check();
+  PlainShears<std::uint8_t>{RgbModel(), 4, false, 255, byte}.check();
+  PlainShears<std::uint16_t>{RgbModel16i(), 4, false, 65535}.check();
+  PlainShears<std::uint16_t>{RgbGrayModel16i(), 1, true, 65535}.check();
+  // As TIFF reports it.
+  PlainShears<std::uint16_t>{RgbGrayModel16i(Attributes::DataUnsignedGray, 12), 1, true,
+                             4095}
+      .check();
+  PlainShears<std::int16_t>{RgbGrayModel16i(Attributes::DataSigned, 16), 1, true, 32767}
+      .check();
+  PlainShears<std::uint32_t>{RgbGrayModel32i(), 1, true, 4294967295.0}.check();
+  PlainShears<std::int32_t>{RgbGrayModel32i(Attributes::DataSigned, 32), 1, true,
+                            2147483647}
+      .check();
+  PlainShears<float>{RgbGrayModel32f(), 1, true, 0}.check();
+  PlainShears<float>{RgbModel32f(), 4, false, 0}.check();
+  PlainShears<Imath::half>{RgbGrayModel16f(), 1, false, 0}.check();
+  PlainShears<Imath::half>{RgbModel16f(), 4, false, 0}.check();
+}
+
+}  // namespace
