@@ -20,10 +20,16 @@ SlantedRows::SlantedRows(TiledImage const& image, std::vector<int> offsets,
     : image_(image), offsets_(std::move(offsets)), fill_(fill) {
   int const width = image.size().width;
   int const edge = image.tileSize().width;
+  int const bytesPerPixel =
+      DataModel::bitsPerPixel(image.dataModel()->bitsPerPixel()) / 8;
   for (int x = 0; x < width; x += edge) {
     int const count = std::min(edge, width - x);
     auto const [least, most] = std::minmax_element(&offsets_[x], &offsets_[x] + count);
     strips_.push_back({x, count, *least, *most});
+    for (int i = 0; i < count; ++i)
+      places_.push_back(std::ptrdiff_t(image.bytesPerTileRow()) *
+                            (offsets_[x + i] - *least) +
+                        bytesPerPixel * i);
   }
 }
 
@@ -58,11 +64,14 @@ void SlantedRows::readLines(Strip& strip, int row) {
   int const first = std::clamp(row + strip.leastOffset, 0, height);
   int const end = std::clamp(row + strip.mostOffset + 1, 0, height);
   int line = strip.firstLine + strip.numLines;
-  if (end <= line) return;
+  if (first == height) strip.lines = {};
+  if (first == height || end <= line) return;
 
   std::size_t const lineBytes = image_.bytesPerTileRow();
-  if (strip.lines.empty())
-    strip.lines.resize(lineBytes * (strip.mostOffset - strip.leastOffset + linesAtOnce));
+  if (strip.lines.empty()) {
+    auto const needed = std::int64_t(strip.mostOffset) - strip.leastOffset + linesAtOnce;
+    strip.lines.resize(lineBytes * std::min<std::int64_t>(needed, height));
+  }
   int const kept = std::clamp(line - first, 0, strip.numLines);
   std::memmove(strip.lines.data(),
                strip.lines.data() + lineBytes * (strip.numLines - kept),
@@ -85,22 +94,27 @@ void SlantedRows::readLines(Strip& strip, int row) {
 template <typename Pixel>
 void SlantedRows::pick(Strip const& strip, int row, unsigned char* pixels) const {
   int const height = image_.size().height;
-  int const* const offsets = &offsets_[strip.firstColumn];
   unsigned char* const to = pixels + sizeof(Pixel) * strip.firstColumn;
+  std::ptrdiff_t const* const places = &places_[strip.firstColumn];
   auto const lineBytes = std::ptrdiff_t(image_.bytesPerTileRow());
-  unsigned char const* const from =
-      strip.lines.data() + lineBytes * (row - strip.firstLine);
-  auto const pixelAt = [&](int x) {
-    return loadPixel<Pixel>(from + lineBytes * offsets[x], x);
-  };
-  if (row + strip.leastOffset >= 0 && row + strip.mostOffset < height) {
-    for (int x = 0; x < strip.numColumns; ++x) storePixel(to, x, pixelAt(x));
+  int const least = row + strip.leastOffset;
+  if (least >= 0 && row + strip.mostOffset < height) {
+    unsigned char const* const from =
+        strip.lines.data() + lineBytes * (least - strip.firstLine);
+    for (int x = 0; x < strip.numColumns; ++x)
+      storePixel(to, x, loadPixel<Pixel>(from + places[x], 0));
     return;
   }
   auto const fill = fill_.as<Pixel>();
+  int const* const offsets = &offsets_[strip.firstColumn];
   for (int x = 0; x < strip.numColumns; ++x) {
     int const line = row + offsets[x];
-    storePixel(to, x, line >= 0 && line < height ? pixelAt(x) : fill);
+    bool const isInside = line >= 0 && line < height;
+    storePixel(to, x,
+               isInside
+                   ? loadPixel<Pixel>(
+                         strip.lines.data() + lineBytes * (line - strip.firstLine), x)
+                   : fill);
   }
 }
 

@@ -34,6 +34,8 @@ class SlantedRows {
 
   TiledImage const& image_;
   std::vector<int> offsets_;
+  std::vector<std::ptrdiff_t>
+      places_;  // of the columns, from the line of the least offset on
   ImagePixel fill_;
   std::vector<Strip> strips_;
 };

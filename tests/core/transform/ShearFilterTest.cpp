@@ -268,4 +268,110 @@ TEST_F(Shearing, EqualsAPlainOneForEveryKindOfPixel) {
   PlainShears<Imath::half>{RgbModel16f(), 4, false, 0}.check();
 }
 
+template <typename Filter>
+bool isA(RowProviderInterface const* rows) {
+  return dynamic_cast<Filter const*>(rows) != nullptr;
+}
+
+TEST_F(Shearing, SuitsTheDataModel) {
+  RgbGrayModel const translucent;
+  translucent.setAlpha(3, 254);
+  auto const data = [](Attributes::DataType type, Attributes::BitsPerPixel bits) {
+    return std::make_shared<DataModel>(type, bits, DataModel::bitsPerPixel(bits));
+  };
+  struct {
+    std::shared_ptr<DataModel const> model;
+    bool (*isInterpolated)(RowProviderInterface const*);
+    bool (*isRounded)(RowProviderInterface const*);
+  } const cases[] = {
+      {std::make_shared<BitonalModel>(), isA<GrayXShearInterpolated>,
+       isA<GrayXShearRounded>},
+      {std::make_shared<RgbGrayModel>(), isA<GrayXShearInterpolated>,
+       isA<GrayXShearRounded>},
+      {std::shared_ptr<DataModel const>(translucent.clone()), isA<RgbXShearInterpolated>,
+       isA<RgbXShearRounded>},
+      {std::make_shared<RgbModel>(RgbModelAttributes::Rgba, Attributes::OrderBgr),
+       isA<RgbXShearInterpolated>, isA<RgbXShearRounded>},
+      {std::make_shared<RgbPaletteModel>(7), isA<RgbXShearInterpolated>,
+       isA<RgbXShearRounded>},
+      {std::make_shared<RgbModel5b>(), isA<RgbXShearInterpolated>, isA<RgbXShearRounded>},
+      {std::make_shared<RgbModel16i>(), isA<Rgb16iXShearInterpolated>,
+       isA<Rgb16iXShearInterpolated>},
+      {std::make_shared<RgbModel16f>(), isA<Rgb16fXShearInterpolated>,
+       isA<Rgb16fXShearInterpolated>},
+      {std::make_shared<RgbModel32f>(), isA<Rgb32fXShearInterpolated>,
+       isA<Rgb32fXShearInterpolated>},
+      {std::make_shared<RgbGrayModel16i>(Attributes::DataUnsignedGray, 16),
+       isA<Data16uXShearInterpolated>, isA<Data16uXShearRounded>},
+      {std::make_shared<RgbGrayModel16i>(Attributes::DataSignedGray, 16),
+       isA<Data16sXShearInterpolated>, isA<Data16sXShearRounded>},
+      {std::make_shared<RgbGrayModel16f>(), isA<HalfXShearInterpolated>,
+       isA<HalfXShearInterpolated>},
+      {std::make_shared<RgbGrayModel32f>(), isA<Data32fXShearInterpolated>,
+       isA<Data32fXShearRounded>},
+      {std::make_shared<RgbGrayModel32i>(), isA<Data32uXShearInterpolated>,
+       isA<Data32uXShearRounded>},
+      {data(Attributes::DataSigned, Attributes::Bits32), isA<Data32sXShearInterpolated>,
+       isA<Data32sXShearRounded>},
+      {data(Attributes::DataFloat, Attributes::Bits32), isA<Data32fXShearInterpolated>,
+       isA<Data32fXShearRounded>},
+  };
+  Size const size(20, 10);
+  for (auto const& one : cases) {
+    SCOPED_TRACE(one.model->dataModelType());
+    ImagePixel const fill(one.model->pixelType());
+    for (auto const quality : {Shear::Interpolated, Shear::Rounded}) {
+      std::unique_ptr<RowProviderInterface> const rows(newXShearFilter(
+          new MemoryRows(size, *one.model), 0.4, fill, quality, true, true));
+      EXPECT_TRUE((quality ? one.isRounded : one.isInterpolated)(rows.get()));
+      std::unique_ptr<RowProviderInterface> columns(newYShearFilter(
+          new MemoryRows(size, *one.model), 0.4, fill, quality, true, true));
+      EXPECT_EQ(columns->size(), Size(20, 18));
+      collectRows(std::move(columns));
+    }
+    // Colours become 8-bit RGBA.
+    if (one.model->dataModelType() == Attributes::TypeData) continue;
+    std::unique_ptr<RowProviderInterface> const rows(newXShearFilter(
+        new MemoryRows(size, *one.model), 0.4, ImagePixel(Attributes::PixelRgb),
+        Shear::Interpolated, true, false));
+    EXPECT_TRUE(isA<RgbXShearInterpolated>(rows.get()));
+  }
+  EXPECT_EQ(MemoryRows::alive(), 0);
+}
+
+TEST_F(Shearing, LeavesWhatItCannotShear) {
+  RgbModel10 const packed;
+  DataModel const wide(Attributes::DataUnsigned, Attributes::Bits64, 64);
+  for (DataModel const* model : {(DataModel const*)&packed, &wide})
+    for (auto* const newShear : {newXShearFilter, newYShearFilter}) {
+      MemoryRows input(Size(20, 10), *model);
+      EXPECT_EQ(newShear(&input, 1, grayFill(), Shear::Rounded, false, true), nullptr);
+      EXPECT_EQ(input.rowsRemaining(), 10);
+    }
+  // Data without colour can't become grey.
+  MemoryRows plain(Size(20, 10),
+                   DataModel(Attributes::DataUnsigned, Attributes::Bits8, 8));
+  EXPECT_EQ(testsupport::typeThrownBy<ImageFilterException>([&] {
+              newXShearFilter(&plain, 1, grayFill(), Shear::Rounded, false, true);
+            }),
+            ImageFilterException::NoValidInputs);
+  EXPECT_EQ(plain.rowsRemaining(), 10);
+}
+
+TEST_F(Shearing, GoesOnBehindSkippedColumns) {
+  Bytes const picture = testsupport::randomBytes(32 * 4 * 20, 2);
+  ImagePixel fill(Attributes::PixelRgb);
+  fill.set(0xFFFFFFFFu);
+  auto const newShear = [&] {
+    return std::make_unique<RgbYShearInterpolated>(
+        new MemoryRows(Size(32, 20), RgbModel(), picture), 0.43, fill, true);
+  };
+  Bytes const all = collectRows(newShear());
+  auto skipping = newShear();
+  skipping->skipRows(7);
+  EXPECT_EQ(collectRows(std::move(skipping)), Bytes(&all[7 * 128], &all[0] + all.size()));
+  // The fill shows above the image.
+  EXPECT_EQ(Bytes(&all[0], &all[4]), Bytes(4, 255));
+}
+
 }  // namespace
