@@ -64,7 +64,7 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   if (fitsWindow(*rows, growth + 1)) {
     rows.reset(
         newPipelinedYShear(rows.release(), -yShear_, fill, shearQuality, alphaAware));
-  } else {
+  } else if (yShear_ != 0) {
     auto tiled = std::make_unique<TiledYShear>(rows.release(), yShear_, fill, alphaAware,
                                                keepDataModel);
     if (quality == Interpolated) tiled->mixWithFill();
@@ -114,12 +114,13 @@ Size Rotate::findBox() {
 }
 
 void Rotate::getNextRow(DataBuffer& row) {
+  --rowsRemaining_;
+  if (size() == input(0)->size()) return input(0)->getNextRow(row);
   input(0)->getNextRow(shearedRow_);
   clearPadding(row.dataPtr(), bytesPerRow());
   std::memcpy(row.dataPtr(),
               shearedRow_.dataPtr() + std::size_t(origin_.x) * bytesPerPixel_,
               std::size_t(size().width) * bytesPerPixel_);
-  --rowsRemaining_;
 }
 
 int Rotate::rowsRemaining() { return rowsRemaining_; }

@@ -28,6 +28,10 @@ PixelKind kindOf(DataModel const& model, bool alphaAware) {
                                                            : pixelKindOf(model);
 }
 
+bool converts(ColorModelInterface const& from, ColorModelInterface const& to) {
+  return from.canConvertTo(&to) || to.canConvertFrom(&from);
+}
+
 /// 8-bit RGBA, or grey where there is no way to that; data without colour stays.
 std::unique_ptr<RowProviderInterface> inEightBits(
     std::unique_ptr<RowProviderInterface> rows) {
@@ -46,10 +50,9 @@ RowProviderInterface* newXShear(Shear::Quality quality, RowProviderInterface* in
   return new Rounded(input, shear, fill, more...);
 }
 
-/// The bytes of the rows that a pipelined vertical shear keeps.
-double windowBytes(Size const& size, double shear, DataModel const& model) {
-  auto const bits = model.dataModelType() == Attributes::TypeRgbGray ? Attributes::Bits8
-                                                                     : Attributes::Bits32;
+/// What a pipelined vertical shear keeps of its input.
+double windowBytes(Size const& size, double shear, PixelKind kind) {
+  auto const bits = kind == PixelKind::Gray ? Attributes::Bits8 : Attributes::Bits32;
   return (std::ceil(std::abs(shear) * (size.width - 1)) + 1) *
          DataModel::bytesPerRow(size.width, bits);
 }
@@ -58,7 +61,8 @@ double windowBytes(Size const& size, double shear, DataModel const& model) {
 
 bool canShear(DataModel const& model, bool keepDataModel) {
   auto const* const color = dynamic_cast<ColorModelInterface const*>(&model);
-  if (!keepDataModel && color && model.dataModelType() != Attributes::TypeData)
+  if (!keepDataModel && color && model.dataModelType() != Attributes::TypeData &&
+      (converts(*color, RgbModel()) || converts(*color, RgbGrayModel())))
     return true;
   PixelKind const kind = pixelKindOf(model);
   return kind != PixelKind::None && (color || kind != PixelKind::Gray);
@@ -120,7 +124,7 @@ RowProviderInterface* newYShearFilter(RowProviderInterface* input, double const&
       (type == Attributes::TypeRgb || type == Attributes::TypeRgbPalette ||
        type == Attributes::TypeRgbGray || type == Attributes::TypeRgb5b ||
        (type == Attributes::TypeData && !keepDataModel)) &&
-      windowBytes(size, shear, model) <= mostWindowBytes)
+      windowBytes(size, shear, kindOf(model, alphaAware)) <= mostWindowBytes)
     return newPipelinedYShear(input, -shear, fill, quality, alphaAware);
 
   Image* image = nullptr;

@@ -111,9 +111,11 @@ int ShearedColumns::bytesPerRow() const {
 
 namespace {
 
-/// Steep rows cross small tiles in fewer lines.
+/// Steep rows cross small tiles in fewer lines. Bits have no small ones.
 std::unique_ptr<Image> imageOf(std::unique_ptr<RowProviderInterface> rows) {
-  return std::make_unique<Image>(rows.release(), DataModel::Tile128);
+  bool const isBitonal = rows->dataModel()->bitsPerPixel() == Attributes::Bits1;
+  return std::make_unique<Image>(rows.release(),
+                                 isBitonal ? DataModel::Tile512 : DataModel::Tile128);
 }
 
 }  // namespace

@@ -76,6 +76,7 @@ void XShear::mixWithFill() {
 }
 
 void XShear::shiftRow(DataBuffer& row) {
+  if (shear_ == 0) return input(0)->getNextRow(row);
   input(0)->getNextRow(inputRow_);
   unsigned char* const from = inputRow_.dataPtr();
   unsigned char* const to = row.dataPtr();

@@ -64,6 +64,8 @@ void YShear::start(ImagePixel const& fill, char const* className, Mixes mixes) {
 
 void YShear::getNextRow(DataBuffer& row) {
   if (rowsRemaining_ <= 0) return;
+  --rowsRemaining_;
+  if (window_.numRows() == 1) return input(0)->getNextRow(row);
   clearPadding(row.dataPtr(), bytesPerRow());
   readRow();
   if (mixer_) {
@@ -74,7 +76,6 @@ void YShear::getNextRow(DataBuffer& row) {
     pickPixels(row.dataPtr());
   }
   window_.scroll();
-  --rowsRemaining_;
 }
 
 int YShear::rowsRemaining() { return rowsRemaining_; }

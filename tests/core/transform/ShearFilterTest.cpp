@@ -374,4 +374,14 @@ TEST_F(Shearing, GoesOnBehindSkippedColumns) {
   EXPECT_EQ(Bytes(&all[0], &all[4]), Bytes(4, 255));
 }
 
+TEST_F(Shearing, MovesSingleBits) {
+  Bytes const picture = {0b10100000, 0, 0, 0, 0, 0, 0, 0};
+  auto sheared =
+      std::make_unique<TiledYShear>(new MemoryRows(Size(3, 1), BitonalModel(), picture),
+                                    1, ImagePixel(Attributes::PixelBitonal), false, true);
+  ASSERT_EQ(sheared->size(), Size(3, 3));
+  Bytes const rows = collectRows(std::move(sheared));
+  EXPECT_EQ(Bytes({rows[0], rows[8], rows[16]}), Bytes({0b10000000, 0, 0b00100000}));
+}
+
 }  // namespace

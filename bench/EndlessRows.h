@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+/// A few rows over and over, as fast as memory gives them.
+class EndlessRows : public RowProviderInterface {
+ public:
+  EndlessRows(DataModel const& model, int edge)
+      : edge_(edge), model_(model.clone()), pixels_(edge * 16 + 8192) {
+    bool const bitonal = model.dataModelType() == DataModelAttributes::TypeBitonal;
+    bool const floats = model.dataType() == DataModelAttributes::DataFloat;
+    for (std::size_t i = 0; i < pixels_.size(); ++i) {
+      unsigned const noise = unsigned(i) * 2654435761u >> 13;
+      pixels_[i] = !bitonal ? noise & 0x3F : noise % 16 == 0 ? 0x18 : 0;
+      if (floats && i % 4 == 3) pixels_[i] = 0x40;
+    }
+  }
+
+  void getNextRow(DataBuffer& row) override {
+    std::memcpy(row.dataPtr(), &pixels_[remaining_-- % 8 * 1024], bytesPerRow());
+  }
+  int rowsRemaining() override { return remaining_; }
+  Size size() const override { return Size(edge_, edge_); }
+  DataModel const* dataModel() const override { return model_.get(); }
+  bool hasSpanInfo() const override { return false; }
+  bool getNextSpan(int&, int&) override { return false; }
+  void restartSpans() override {}
+  int numSpans() override { return 1; }
+  int bytesPerRow() const override {
+    return DataModel::bytesPerRow(edge_, model_->bitsPerPixel());
+  }
+  bool isValid() const override { return true; }
+
+ private:
+  int edge_;
+  std::unique_ptr<DataModel> model_;
+  std::vector<unsigned char> pixels_;
+  int remaining_ = edge_;
+};
+
+}  // namespace Orvi
