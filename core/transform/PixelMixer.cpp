@@ -20,8 +20,8 @@ using Attributes = DataModelAttributes;
 using Imath::half;
 
 /// A factor for all values of a byte: (value * factor) >> 16 is what value * part is when
-/// it is cut off. The part is below 1. None where products are rounded up to a whole
-/// number for some values, and not for their multiples.
+/// it is cut off. None for a whole pixel, and where products are rounded up to a whole
+/// number for some values, but not for their multiples.
 std::optional<std::uint16_t> factorOf(double part) {
   // Between two fractions of denominators up to 255 there is always a multiple of
   // 1/65536: the one below the part, or the next.
@@ -30,7 +30,7 @@ std::optional<std::uint16_t> factorOf(double part) {
     unsigned differences = 0;
     for (int value = 0; value < 256; ++value)
       differences |= (value * factor >> 16) ^ unsigned(int(value * part));
-    if (!differences) return std::uint16_t(factor);
+    if (!differences && factor < 65536) return std::uint16_t(factor);
   }
   return std::nullopt;
 }
@@ -178,7 +178,7 @@ class SampleMixer : public PixelMixer {
   std::vector<double> parts_;
 };
 
-/// The parts of colours are halves too.
+/// The parts of colours are halves, too.
 template <int channels>
 class HalfMixer : public PixelMixer {
  public:

@@ -41,12 +41,14 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   convertFill(*input, fill);
   inputSize_ = input->size();
   // Towards a half turn the shears would grow beyond all bounds.
-  double rest = std::remainder(angle, 2 * pi);
+  double rest = std::isfinite(angle) ? std::remainder(angle, 2 * pi) : 0;
   halfTurn_ = std::abs(rest) > 0.75 * pi;
   if (halfTurn_) {
     rest -= std::copysign(pi, rest);
     input = new Orient(input, OrientationHalfTurn);
   }
+  // What moves no pixel leaves them all as they are.
+  if (std::abs(rest) * (double(inputSize_.width) + inputSize_.height) < 1e-6) rest = 0;
   xShear_ = -std::tan(rest * 0.5);
   yShear_ = std::sin(rest);
   auto const shearQuality =

@@ -22,7 +22,18 @@
 
 namespace Orvi {
 
+namespace {
+
 using Attributes = DataModelAttributes;
+
+/// Steep rows cross small tiles in fewer lines. Bits have no small ones.
+std::unique_ptr<Image> imageOf(std::unique_ptr<RowProviderInterface> rows) {
+  bool const isBitonal = rows->dataModel()->bitsPerPixel() == Attributes::Bits1;
+  return std::make_unique<Image>(rows.release(),
+                                 isBitonal ? DataModel::Tile512 : DataModel::Tile128);
+}
+
+}  // namespace
 
 /// Rows of an image with its columns lowered.
 class ShearedColumns : public RowProviderInterface {
@@ -108,17 +119,6 @@ bool ShearedColumns::getNextSpan(int& firstColumn, int& numPixels) {
 int ShearedColumns::bytesPerRow() const {
   return DataModel::bytesPerRow(size_.width, dataModel()->bitsPerPixel());
 }
-
-namespace {
-
-/// Steep rows cross small tiles in fewer lines. Bits have no small ones.
-std::unique_ptr<Image> imageOf(std::unique_ptr<RowProviderInterface> rows) {
-  bool const isBitonal = rows->dataModel()->bitsPerPixel() == Attributes::Bits1;
-  return std::make_unique<Image>(rows.release(),
-                                 isBitonal ? DataModel::Tile512 : DataModel::Tile128);
-}
-
-}  // namespace
 
 TiledYShear::TiledYShear(RowProviderInterface* input, double const& shear,
                          ImagePixel fill, bool, bool keepDataModel) {

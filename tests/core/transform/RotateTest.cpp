@@ -179,7 +179,8 @@ TEST_F(Rotating, ByQuartersIsExact) {
   } const quarters[] = {{0, OrientationTopDown},
                         {90, OrientationTurnedRight},
                         {-90, OrientationTurnedLeft},
-                        {180, OrientationHalfTurn}};
+                        {180, OrientationHalfTurn},
+                        {720, OrientationTopDown}};
   for (auto const& quarter : quarters) {
     std::unique_ptr<RowProviderInterface> turned(
         newRotateFilter(new MemoryRows(size, model, rows), degrees(quarter.angle), fill,
@@ -187,7 +188,13 @@ TEST_F(Rotating, ByQuartersIsExact) {
     auto exact =
         std::make_unique<Orient>(new MemoryRows(size, model, rows), quarter.orientation);
     ASSERT_EQ(turned->size(), exact->size());
-    EXPECT_EQ(collectRows(std::move(turned)), collectRows(std::move(exact)))
+    Bytes const wanted = collectRows(std::move(exact));
+    EXPECT_EQ(collectRows(std::move(turned)), wanted) << quarter.angle;
+    if (quarter.orientation >= OrientationTransposed) continue;
+    EXPECT_EQ(collectRows(std::make_unique<Rotate>(new MemoryRows(size, model, rows),
+                                                   degrees(quarter.angle), fill,
+                                                   Rotate::Interpolated, false, true)),
+              wanted)
         << quarter.angle;
   }
 }
