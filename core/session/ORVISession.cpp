@@ -384,7 +384,8 @@ int ORVISession::selectFormatCodec(FileSpecifier const& file,
 
   std::string const extension = extensionOf(file);
   for (ImageFormatCodec const* candidate : codecs_) {
-    if (answerOf([&] { return candidate->isExtensionMatch(extension.c_str()); }) != 1)
+    if (extension.empty() ||
+        answerOf([&] { return candidate->isExtensionMatch(extension.c_str()); }) != 1)
       continue;
     int const answer = probe(candidate);
     if (answer == notAsked) continue;

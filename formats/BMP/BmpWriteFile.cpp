@@ -284,43 +284,23 @@ Orvi::WriteImageFileFrameInterface* BmpWriteFile::newWriteImageFileFrameInterfac
 
 int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
                                       Orvi::RowIteratorInterface* rows) {
-  if (!frame || !rows)
-    fail("NULL parameter", FormatCodecException::InvalidFrameAttributes);
-  auto* const bmpFrame = dynamic_cast<BmpWriteFileFrame*>(frame);
-  if (!bmpFrame)
-    fail("Invalid Frame Attributes", FormatCodecException::InvalidFrameAttributes);
-  CodecSupport::requireSize(*rows, bmpFrame->height(), bmpFrame->width(),
-                            bmpFrame->deliveredBits());
-  if (!bmpFrame->validBitmapInfo())
+  auto& bmpFrame = CodecSupport::requireFrame<BmpWriteFileFrame>(frame, rows);
+  CodecSupport::requireSize(*rows, bmpFrame.height(), bmpFrame.width(),
+                            bmpFrame.deliveredBits());
+  if (!bmpFrame.validBitmapInfo())
     fail("Parameters Set mismatch", FormatCodecException::ParametersMismatch);
   if (isWritten_)
     fail("BMP does not support multiple frames", FormatCodecException::MultipleFrames);
-  std::int64_t const size =
-      bmpFrame->dataOffset() + bmpFrame->stride() * bmpFrame->height();
+  std::int64_t const size = bmpFrame.dataOffset() + bmpFrame.stride() * bmpFrame.height();
   if (size > (clientStream_ ? largestStream : largestFile))
     fail("Image too large for BMP", FormatCodecException::InvalidDimensions);
 
-  isWritten_ =
-      clientStream_ ? writeToClient(*bmpFrame, *rows) : writeToFile(*bmpFrame, *rows);
+  isWritten_ = CodecSupport::writeImage(
+      file_, clientStream_, [&](Orvi::SeekableDataStreamInterface& output) {
+        if (!bmpFrame.writeHeaders(output) || !bmpFrame.writeRows(output, *rows))
+          return false;
+        bmpFrame.writeSideFiles(bmpFrame.bitCount());
+        return true;
+      });
   return isWritten_;
-}
-
-bool BmpWriteFile::writeToClient(BmpWriteFileFrame& frame,
-                                 Orvi::RowIteratorInterface& rows) {
-  if (!clientStream_->open(Orvi::DataStreamInterface::Write)) return false;
-  bool const isWritten = frame.writeHeaders(*clientStream_) &&
-                         frame.writeRows(*clientStream_, rows) && clientStream_->reset();
-  clientStream_->close();
-  if (isWritten) frame.writeSideFiles(frame.bitCount());
-  return isWritten;
-}
-
-bool BmpWriteFile::writeToFile(BmpWriteFileFrame& frame,
-                               Orvi::RowIteratorInterface& rows) {
-  CodecSupport::OutputFile output;
-  if (!output.create(file_) || !frame.writeHeaders(output.stream()) ||
-      !frame.writeRows(output.stream(), rows))
-    return false;
-  frame.writeSideFiles(frame.bitCount());
-  return output.complete();
 }

@@ -66,9 +66,6 @@ class BmpWriteFile : public CodecSupport::WriteFileBase {
                           Orvi::RowIteratorInterface* rows) override;
 
  private:
-  bool writeToClient(BmpWriteFileFrame& frame, Orvi::RowIteratorInterface& rows);
-  bool writeToFile(BmpWriteFileFrame& frame, Orvi::RowIteratorInterface& rows);
-
   Orvi::SeekableDataStreamInterface* clientStream_ = nullptr;
   bool isWritten_ = false;
 };

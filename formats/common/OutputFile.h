@@ -27,4 +27,25 @@ class OutputFile {
   std::string created_;  // path to remove, empty when there is none
 };
 
+/// Calls `write` with the client's stream when there is one, else with that of the new
+/// file. Answers whether it answered true and every byte arrived; only then the file
+/// stays.
+template <typename Stream, typename Write>
+bool writeImage(Orvi::FileSpecifier const& file, Stream* client, Write write) {
+  if (!client) {
+    OutputFile output;
+    return output.create(file) && write(output.stream()) && output.complete();
+  }
+  if (!client->open(Stream::Write)) return false;
+  bool isWritten = false;
+  try {
+    isWritten = write(*client) && client->reset();
+  } catch (...) {
+    client->close();
+    throw;
+  }
+  client->close();
+  return isWritten;
+}
+
 }  // namespace CodecSupport

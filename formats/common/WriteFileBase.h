@@ -51,8 +51,8 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
   void resetProperties() override;
   bool requiredPropertiesSet() const override;
 
-  /// Throws when a side file can't be written. Before OutputFile::complete, so that the
-  /// image goes too and the client can try again.
+  /// Throws when a side file can't be written. Call it before the image is complete: then
+  /// that goes too, and the client can try again.
   void writeSideFiles(int bitsPerPixel);
 
  protected:
@@ -60,5 +60,16 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
   SideFiles const sideFiles_;
   PropertyList correlations_;  // to write beside the image
 };
+
+/// The frame as the codec's own class. Throws when it isn't, or when there are no rows.
+template <typename Frame>
+Frame& requireFrame(Orvi::WriteImageFileFrameInterface* frame,
+                    Orvi::RowIteratorInterface const* rows) {
+  using Exception = Orvi::FormatCodecException;
+  if (!frame || !rows) fail("NULL parameter", Exception::InvalidFrameAttributes);
+  auto* const own = dynamic_cast<Frame*>(frame);
+  if (!own) fail("Invalid Frame Attributes", Exception::InvalidFrameAttributes);
+  return *own;
+}
 
 }  // namespace CodecSupport
