@@ -31,6 +31,8 @@ class TiffFaxDecoder {
  private:
   TiffHandle& handle_;
   std::unique_ptr<CCITTDecoder> decoder_;
-  std::vector<std::uint8_t> coded_;
+  std::uint64_t fileSize_;
+  std::vector<std::uint8_t> coded_;  // a part of the file
+  std::uint64_t codedStart_ = 0;
   std::unique_ptr<DecodeBlockStream> stream_;
 };

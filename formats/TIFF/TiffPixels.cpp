@@ -3,6 +3,7 @@
 #include <Imath/half.h>
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <limits>
 #include <type_traits>
@@ -35,6 +36,26 @@ Sample divided(Sample colour, Sample alpha) {
     return static_cast<Sample>(std::min(colour / (alpha / largest), largest));
   } else {
     return Sample(colour / alpha);
+  }
+}
+
+/// Red, green and blue of neighbouring pixels become four bytes each.
+void widen(std::uint8_t const* from, std::int64_t count, std::uint8_t* to) {
+  std::int64_t i = 0;
+  if constexpr (std::endian::native == std::endian::little) {
+    constexpr std::uint32_t opaque = 0xFF000000;
+    for (; i + 4 <= count; i += 4, from += 12, to += 16) {
+      std::uint32_t three[3];
+      std::memcpy(three, from, 12);
+      std::uint32_t const four[] = {
+          three[0] | opaque, three[0] >> 24 | three[1] << 8 | opaque,
+          three[1] >> 16 | three[2] << 16 | opaque, three[2] >> 8 | opaque};
+      std::memcpy(to, four, 16);
+    }
+  }
+  for (; i < count; ++i, from += 3, to += 4) {
+    std::memcpy(to, from, 3);
+    to[3] = largest8;
   }
 }
 
@@ -197,6 +218,8 @@ void TiffPixels::deliverColours(std::array<Sample const*, maxChannels> const& ch
     std::memcpy(row, channels[0], static_cast<std::size_t>(count) * 4 * sizeof(Sample));
     return;
   }
+  if constexpr (sizeof(Sample) == 1)
+    if (stride_ == 3) return widen(channels[0], count, row);
   auto const [red, green, blue, fourth, fifth] = channels;
   std::int64_t const stride = stride_;
   if constexpr (isInteger<Sample>) {
@@ -208,6 +231,7 @@ void TiffPixels::deliverColours(std::array<Sample const*, maxChannels> const& ch
           row[4 * i + colour] = static_cast<Sample>(
               light * (white - channels[static_cast<std::size_t>(colour)][i * stride]) /
               white);
+        row[4 * i + 3] = opaque<Sample>();
       }
     }
   }
@@ -216,10 +240,12 @@ void TiffPixels::deliverColours(std::array<Sample const*, maxChannels> const& ch
       row[4 * i] = red[i * stride];
       row[4 * i + 1] = green[i * stride];
       row[4 * i + 2] = blue[i * stride];
+      row[4 * i + 3] = opaque<Sample>();
     }
-  Sample const* const alpha = numColours_ == 4 ? fifth : fourth;
-  for (std::int64_t i = 0; i < count; ++i)
-    row[4 * i + 3] = hasAlpha_ ? alpha[i * stride] : opaque<Sample>();
+  if (hasAlpha_) {
+    Sample const* const alpha = numColours_ == 4 ? fifth : fourth;
+    for (std::int64_t i = 0; i < count; ++i) row[4 * i + 3] = alpha[i * stride];
+  }
   if (isAlphaAssociated_)
     for (std::int64_t i = 0; i < count; ++i)
       for (int colour = 0; colour < 3; ++colour)
