@@ -32,8 +32,8 @@ template <typename Sample>
 Sample divided(Sample colour, Sample alpha) {
   if (alpha == Sample(0)) return Sample(0);
   if constexpr (isInteger<Sample>) {
-    constexpr float largest = std::numeric_limits<Sample>::max();
-    return static_cast<Sample>(std::min(colour / (alpha / largest), largest));
+    constexpr std::uint32_t largest = std::numeric_limits<Sample>::max();
+    return static_cast<Sample>(std::min(colour * largest / alpha, largest));
   } else {
     return Sample(colour / alpha);
   }

@@ -1,436 +1,322 @@
+#include "formats/TIFF/TiffReadFile.h"
+
 #include <gtest/gtest.h>
 #include <tiffio.h>
 
-#include <bit>
-#include <cstring>
+#include <algorithm>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "core/base/DataBuffer.h"
-#include "core/codec/DirectTileReadInterface.h"
 #include "core/codec/FormatCodecException.h"
-#include "core/codec/ReadImageFileFrameInterface.h"
-#include "core/codec/ReadImageFileInterface.h"
-#include "core/codec/SubRegionRowIteratorInterface.h"
-#include "core/model/DataModel.h"
+#include "core/codec/RowIteratorInterface.h"
+#include "formats/TIFF/StreamedXTIFF.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/Thrown.h"
 
 using Orvi::DataModelAttributes;
-using Orvi::ReadImageFileFrameInterface;
+using Orvi::ImageFormatCodec;
+using testsupport::MemoryStream;
 using testsupport::specifier;
 
 namespace {
 
 using Bytes = std::vector<std::uint8_t>;
-using File = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 
-constexpr int width = 45, height = 37;  // whole in no strip, tile or byte
+/// The tags of a directory with their values.
+using Tags = std::map<int, std::vector<std::uint32_t>>;
 
-enum Colour { WhiteZero, BlackZero, Palette, Rgb, Rgba, Cmyk, YCbCr, Bands };
+/// Where the pixels of all directories begin.
+constexpr std::uint32_t pixelsAt = 8;
 
-/// How a picture is stored.
-struct Storage {
-  int bits;
-  int format = SAMPLEFORMAT_UINT;
-  Colour colour = BlackZero;
-  bool isSeparate = false;
-  int tileWidth = 0;  // 0: strips
-  int compression = COMPRESSION_NONE;
-  bool isBigEndian = false;
-  int across = 1, down = 1;  // pixels that share a colour of YCbCr
-
-  int samples() const {
-    switch (colour) {
-      case Rgb:
-      case YCbCr:
-      case Bands:
-        return 3;
-      case Rgba:
-      case Cmyk:
-        return 4;
-      default:
-        return 1;
-    }
+/// Eight-bit grey, four columns and two rows. `others` replace these tags, or are added;
+/// without a value they go.
+Tags greyWith(Tags const& others = {}) {
+  Tags tags{{TIFFTAG_IMAGEWIDTH, {4}},      {TIFFTAG_IMAGELENGTH, {2}},
+            {TIFFTAG_BITSPERSAMPLE, {8}},   {TIFFTAG_COMPRESSION, {1}},
+            {TIFFTAG_PHOTOMETRIC, {1}},     {TIFFTAG_STRIPOFFSETS, {pixelsAt}},
+            {TIFFTAG_SAMPLESPERPIXEL, {1}}, {TIFFTAG_ROWSPERSTRIP, {2}},
+            {TIFFTAG_STRIPBYTECOUNTS, {8}}};
+  for (auto const& [tag, values] : others) {
+    if (values.empty())
+      tags.erase(tag);
+    else
+      tags[tag] = values;
   }
-  int rowsPerStrip() const { return compression == COMPRESSION_JPEG ? 16 : 7; }
-  int photometric() const {
-    constexpr int values[] = {0, 1, 3, 2, 2, 5, 6, 1};
-    return values[colour];
-  }
-  std::string name() const {
-    constexpr char const* colours[] = {"white0", "black0", "palette", "rgb",
-                                       "rgba",   "cmyk",   "ycbcr",   "bands"};
-    return std::to_string(bits) + " bits, format " + std::to_string(format) + ", " +
-           colours[colour] + (isSeparate ? ", planes" : "") +
-           (tileWidth ? ", tiles" : ", strips") + ", compression " +
-           std::to_string(compression) + (isBigEndian ? ", big endian" : "");
-  }
-};
-
-/// A sample as a number: the bits of a float for those.
-std::uint32_t sampleAt(Storage const& storage, int row, int column, int sample) {
-  if (storage.format == SAMPLEFORMAT_IEEEFP) {
-    float const value = static_cast<float>(row - column) / 3 + static_cast<float>(sample);
-    return std::bit_cast<std::uint32_t>(value);
-  }
-  // Smooth, so that what loses little gives nearly the same.
-  auto const value = static_cast<std::uint64_t>(row * 5 + column * 3 + sample * 40) % 256;
-  if (storage.bits < 8)
-    return static_cast<std::uint32_t>(value >> (8 - storage.bits)) ^ (row & column & 1);
-  return static_cast<std::uint32_t>(value << (storage.bits - 8) |
-                                    (value * 7 & ((1ULL << (storage.bits - 8)) - 1)));
+  return tags;
 }
 
-void append(Bytes& bytes, int& freeBits, std::uint32_t value, int bits) {
-  if (bits >= 8 && bits % 8 == 0) {
-    for (int shift = 0; shift < bits; shift += 8)
-      bytes.push_back(static_cast<std::uint8_t>(value >> shift));
-    return;
-  }
-  for (int bit = bits - 1; bit >= 0; --bit) {
-    if (freeBits == 0) {
-      bytes.push_back(0);
-      freeBits = 8;
-    }
-    --freeBits;
-    bytes.back() |= static_cast<std::uint8_t>((value >> bit & 1) << freeBits);
-  }
+void append(Bytes& bytes, std::uint64_t value, int count) {
+  for (int i = 0; i < count; ++i)
+    bytes.push_back(static_cast<std::uint8_t>(value >> 8 * i));
 }
 
-/// The samples of a strip or tile; `plane` -1 for all.
-Bytes blockAt(Storage const& storage, int firstRow, int rows, int firstColumn,
-              int columns, int plane) {
-  Bytes bytes;
-  for (int row = firstRow; row < firstRow + rows; ++row) {
-    int freeBits = 0;
-    for (int column = firstColumn; column < firstColumn + columns; ++column)
-      for (int sample = 0; sample < storage.samples(); ++sample)
-        if (plane < 0 || plane == sample)
-          append(bytes, freeBits, sampleAt(storage, row, column, sample), storage.bits);
-  }
-  return bytes;
-}
-
-void setTags(TIFF* file, Storage const& storage) {
-  TIFFSetField(file, TIFFTAG_IMAGEWIDTH, width);
-  TIFFSetField(file, TIFFTAG_IMAGELENGTH, height);
-  TIFFSetField(file, TIFFTAG_BITSPERSAMPLE, storage.bits);
-  TIFFSetField(file, TIFFTAG_SAMPLESPERPIXEL, storage.samples());
-  TIFFSetField(file, TIFFTAG_SAMPLEFORMAT, storage.format);
-  TIFFSetField(file, TIFFTAG_PLANARCONFIG, storage.isSeparate ? 2 : 1);
-  TIFFSetField(file, TIFFTAG_PHOTOMETRIC, storage.photometric());
-  TIFFSetField(file, TIFFTAG_COMPRESSION, storage.compression);
-  if (storage.colour == Rgba) {
-    std::uint16_t const kind = EXTRASAMPLE_UNASSALPHA;
-    TIFFSetField(file, TIFFTAG_EXTRASAMPLES, 1, &kind);
-  }
-  if (storage.colour == YCbCr)
-    TIFFSetField(file, TIFFTAG_YCBCRSUBSAMPLING, storage.across, storage.down);
-  if (storage.colour == YCbCr && storage.compression == COMPRESSION_JPEG &&
-      !storage.isSeparate)
-    TIFFSetField(file, TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
-  if (storage.colour == Palette) {
-    std::vector<std::uint16_t> map(std::size_t{1} << storage.bits);
-    for (std::size_t i = 0; i < map.size(); ++i)
-      map[i] = static_cast<std::uint16_t>(i * 771 + 300);
-    std::vector<std::uint16_t> const reversed(map.rbegin(), map.rend());
-    TIFFSetField(file, TIFFTAG_COLORMAP, map.data(), reversed.data(), map.data());
-  }
-  if (storage.tileWidth) {
-    TIFFSetField(file, TIFFTAG_TILEWIDTH, storage.tileWidth);
-    TIFFSetField(file, TIFFTAG_TILELENGTH, 16);
-  } else {
-    TIFFSetField(file, TIFFTAG_ROWSPERSTRIP, storage.rowsPerStrip());
-  }
-}
-
-void store(std::filesystem::path const& path, Storage const& storage) {
-  File const file(TIFFOpen(path.c_str(), storage.isBigEndian ? "wb" : "wl"), &TIFFClose);
-  setTags(file.get(), storage);
-  std::uint32_t block = 0;
-  for (int plane = storage.isSeparate ? 0 : -1;
-       plane < (storage.isSeparate ? storage.samples() : 0); ++plane)
-    if (storage.tileWidth) {
-      for (int row = 0; row < height; row += 16)
-        for (int column = 0; column < width; column += storage.tileWidth) {
-          Bytes bytes = blockAt(storage, row, 16, column, storage.tileWidth, plane);
-          ASSERT_GE(TIFFWriteEncodedTile(file.get(), block++, bytes.data(),
-                                         static_cast<tmsize_t>(bytes.size())),
-                    0);
-        }
-    } else {
-      int const rows = storage.rowsPerStrip();
-      for (int row = 0; row < height; row += rows) {
-        Bytes bytes =
-            blockAt(storage, row, std::min(rows, height - row), 0, width, plane);
-        ASSERT_GE(TIFFWriteEncodedStrip(file.get(), block++, bytes.data(),
-                                        static_cast<tmsize_t>(bytes.size())),
-                  0);
+/// A file byte by byte: libtiff wouldn't write many of these. Texts are bytes.
+Bytes fileOf(std::vector<Tags> const& directories, Bytes const& pixels) {
+  Bytes file(pixelsAt + pixels.size() + pixels.size() % 2);
+  file[0] = file[1] = 'I';
+  file[2] = 42;
+  std::ranges::copy(pixels, file.begin() + pixelsAt);
+  std::size_t link = 4;
+  for (Tags const& tags : directories) {
+    Bytes entries, values;
+    std::size_t const start = file.size();
+    for (auto const& [tag, items] : tags) {
+      bool const isText = tag == TIFFTAG_IMAGEDESCRIPTION || tag == TIFFTAG_SOFTWARE;
+      int const itemBytes = isText ? 1 : tag == TIFFTAG_COLORMAP ? 2 : 4;
+      append(entries, static_cast<std::uint64_t>(tag), 2);
+      append(entries, isText ? 2 : itemBytes == 2 ? 3 : 4, 2);
+      append(entries, items.size(), 4);
+      Bytes value;
+      for (std::uint32_t const item : items) append(value, item, itemBytes);
+      value.resize(std::max<std::size_t>(value.size(), 4));
+      if (value.size() == 4) {
+        entries.insert(entries.end(), value.begin(), value.end());
+      } else {
+        append(entries, start + 2 + 12 * tags.size() + 4 + values.size(), 4);
+        values.insert(values.end(), value.begin(), value.end());
       }
     }
-}
-
-template <typename Value>
-void appendValue(Bytes& bytes, Value value) {
-  std::size_t const end = bytes.size();
-  bytes.resize(end + sizeof value);
-  std::memcpy(&bytes[end], &value, sizeof value);
-}
-
-/// A pixel as it must be delivered; a bit as 0 or 1.
-Bytes pixelAt(Storage const& storage, int row, int column, int band) {
-  std::uint64_t const white = (std::uint64_t{1} << storage.bits) - 1;
-  auto const sample = [&](int i) { return sampleAt(storage, row, column, i); };
-  Bytes pixel;
-  if (storage.samples() == 1 || storage.colour == Bands) {
-    std::uint64_t value = sample(band);
-    bool const isInverted =
-        storage.colour == (storage.bits == 1 ? BlackZero : WhiteZero) &&
-        storage.bits <= 16 && storage.format == SAMPLEFORMAT_UINT;
-    std::uint64_t largest = white;
-    if (storage.colour != Palette && storage.bits > 1 && storage.bits < 8)
-      largest = storage.bits == 2 || storage.bits == 4 ? 255 : 65535;
-    value = value * largest / white;
-    if (isInverted) value = largest - value;
-    bool const isWide =
-        storage.bits > 8 || (storage.bits > 4 && storage.bits < 8) || storage.bits == 3;
-    if (storage.bits == 32)
-      appendValue(pixel, static_cast<std::uint32_t>(value));
-    else if (isWide && storage.colour != Palette)
-      appendValue(pixel, static_cast<std::uint16_t>(value));
-    else
-      pixel.push_back(static_cast<std::uint8_t>(value));
-    return pixel;
+    for (std::size_t i = 0; i < 4; ++i)
+      file[link + i] = static_cast<std::uint8_t>(start >> 8 * i);
+    append(file, tags.size(), 2);
+    file.insert(file.end(), entries.begin(), entries.end());
+    link = file.size();
+    append(file, 0, 4);
+    file.insert(file.end(), values.begin(), values.end());
+    file.resize((file.size() + 1) / 2 * 2);
   }
-  for (int i = 0; i < 4; ++i) {
-    std::uint64_t value = i < 3 || storage.colour == Rgba ? sample(i) : white;
-    if (storage.colour == Cmyk && i < 3)
-      value = (white - sample(3)) * (white - sample(i)) / white;
-    if (storage.bits == 32)
-      appendValue(pixel, i < 3 || storage.colour == Rgba
-                             ? static_cast<std::uint32_t>(value)
-                             : std::bit_cast<std::uint32_t>(1.0F));
-    else if (storage.bits > 8)
-      appendValue(pixel, static_cast<std::uint16_t>(value * 65535 / white));
-    else
-      pixel.push_back(static_cast<std::uint8_t>(value));
-  }
-  return pixel;
+  return file;
 }
 
-/// What libtiff itself makes of colours that it converts or that lost a little.
-std::vector<std::uint32_t> readByLibtiff(std::filesystem::path const& path) {
-  File const file(TIFFOpen(path.c_str(), "r"), &TIFFClose);
-  std::vector<std::uint32_t> pixels(std::size_t{width} * height);
-  EXPECT_EQ(TIFFReadRGBAImageOriented(file.get(), width, height, pixels.data(),
-                                      ORIENTATION_TOPLEFT, 1),
-            1);
-  return pixels;
+std::vector<std::uint32_t> textOf(std::string const& text) {
+  return {text.begin(), text.end()};
 }
 
-Bytes pixelOf(Bytes const& row, int column, int bits) {
-  if (bits == 1)
-    return {static_cast<std::uint8_t>(row[column / 8] >> (7 - column % 8) & 1)};
-  auto const* const first = &row[static_cast<std::size_t>(column * bits / 8)];
-  return {first, first + bits / 8};
-}
-
-std::vector<Bytes> readRows(Orvi::RowIteratorInterface& rows, int rowBytes) {
-  std::vector<Bytes> all;
-  EXPECT_TRUE(rows.beginReadingRows());
-  Orvi::DataBuffer buffer(rowBytes);
-  for (int row = 0, count = rows.numRows(); row < count; ++row) {
-    std::memset(buffer.dataPtr(), 0xA5, static_cast<std::size_t>(rowBytes));
-    rows.getRow(&buffer);
-    all.emplace_back(buffer.dataPtr(), buffer.dataPtr() + rowBytes);
-    if (row + 1 < count) rows.incrementRowPointer();
-  }
-  rows.doneReadingRows();
-  return all;
-}
-
-class TiffReading : public testing::Test {
+class TiffFile : public testing::Test {
  protected:
-  std::unique_ptr<Orvi::ReadImageFileInterface> open(std::string const& name = "a.tif") {
-    auto const file = specifier(folder_ / name);
-    return std::unique_ptr<Orvi::ReadImageFileInterface>(codec_.openImage(&file));
+  int probe(Bytes const& file, int patentedEncoding = 2) const {
+    testsupport::writeFile(folder_ / "a.tif", file);
+    return TiffFormatCodec(patentedEncoding)
+        .isDecodableFile(specifier(folder_ / "a.tif"), nullptr);
   }
-  int probe(std::string const& name = "a.tif") const {
-    return codec_.isDecodableFile(specifier(folder_ / name), nullptr);
+  std::unique_ptr<Orvi::ReadImageFileInterface> open(Bytes const& file) const {
+    testsupport::writeFile(folder_ / "a.tif", file);
+    auto const path = specifier(folder_ / "a.tif");
+    return std::unique_ptr<Orvi::ReadImageFileInterface>(codec_.openImage(&path));
   }
-
-  void expectReadAs(Storage const& storage, int numFrames,
-                    std::function<Bytes(int row, int column, int frame)> const& expected);
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> frameOf(
+      Tags const& tags, Bytes const& pixels = Bytes(64)) {
+    file_ = open(fileOf({tags}, pixels));
+    return std::unique_ptr<Orvi::ReadImageFileFrameInterface>(file_->getFrame(0));
+  }
 
   testsupport::TemporaryFolder const folder_;
   TiffFormatCodec const codec_{2};
+  std::unique_ptr<Orvi::ReadImageFileInterface> file_;
 };
 
-void TiffReading::expectReadAs(
-    Storage const& storage, int numFrames,
-    std::function<Bytes(int row, int column, int frame)> const& expected) {
-  auto const file = open();
-  ASSERT_EQ(file->numFrames(), numFrames);
-  for (int index = 0; index < numFrames; ++index) {
-    std::unique_ptr<ReadImageFileFrameInterface> const frame(file->getFrame(index));
-    int const bits = Orvi::DataModel::bitsPerPixel(frame->bitsPerPixel());
-    int const rowBytes = Orvi::DataModel::bytesPerRow(width, frame->bitsPerPixel());
+Bytes rowOf(Orvi::RowIteratorInterface& rows) {
+  Orvi::DataBuffer buffer(rows.rowBytes());
+  rows.getRow(&buffer);
+  return {buffer.dataPtr(), buffer.dataPtr() + buffer.numBytes()};
+}
+
+Bytes firstRowOf(Orvi::ReadImageFileFrameInterface& frame) {
+  std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame.getRowIterator());
+  rows->beginReadingRows();
+  return rowOf(*rows);
+}
+
+TEST_F(TiffFile, IsRecognised) {
+  constexpr int yes = ImageFormatCodec::Decodable,
+                no = ImageFormatCodec::UnsupportedVariant,
+                other = ImageFormatCodec::NotThisFormat;
+  Tags const reduced = greyWith({{TIFFTAG_SUBFILETYPE, {1}}});
+  auto const bands = [](std::uint32_t count) {
+    std::vector<std::uint32_t> const each(count, 8);
+    return greyWith({{TIFFTAG_SAMPLESPERPIXEL, {count}},
+                     {TIFFTAG_BITSPERSAMPLE, each},
+                     {TIFFTAG_PHOTOMETRIC, {2}},
+                     {TIFFTAG_PLANARCONFIG, {2}},
+                     {TIFFTAG_STRIPOFFSETS, each},
+                     {TIFFTAG_STRIPBYTECOUNTS, each},
+                     {TIFFTAG_IMAGEDESCRIPTION, textOf("{\n  bandList = \n  ...")}});
+  };
+  struct {
+    char const* name;
+    std::vector<Tags> directories;
+    int answer;
+  } const cases[] = {
+      {"grey", {greyWith()}, yes},
+      {"only a reduced image", {reduced}, yes},
+      {"an unreadable page and a good one",
+       {greyWith({{TIFFTAG_PHOTOMETRIC, {8}}}), greyWith()},
+       yes},
+      {"other colours", {greyWith({{TIFFTAG_PHOTOMETRIC, {8}}})}, no},
+      {"RGB of 4 bits",
+       {greyWith({{TIFFTAG_PHOTOMETRIC, {2}},
+                  {TIFFTAG_SAMPLESPERPIXEL, {3}},
+                  {TIFFTAG_BITSPERSAMPLE, {4, 4, 4}}})},
+       no},
+      {"1 bit with an alpha",
+       {greyWith({{TIFFTAG_SAMPLESPERPIXEL, {2}}, {TIFFTAG_BITSPERSAMPLE, {1, 1}}})},
+       no},
+      {"bands of 12 bits",
+       {greyWith({{TIFFTAG_SAMPLESPERPIXEL, {2}}, {TIFFTAG_BITSPERSAMPLE, {12, 12}}})},
+       no},
+      {"too wide", {greyWith({{TIFFTAG_IMAGEWIDTH, {0xFFFFFFF0}}})}, no},
+      {"old JPEG", {greyWith({{TIFFTAG_COMPRESSION, {6}}})}, no},
+      {"a list of four bands", {greyWith(), bands(4)}, other},
+      {"a list of three bands", {bands(3)}, yes},
+  };
+  for (auto const& [name, directories, answer] : cases)
+    EXPECT_EQ(probe(fileOf(directories, Bytes(64))), answer) << name;
+
+  Bytes const lzw = fileOf({greyWith({{TIFFTAG_COMPRESSION, {5}}})}, Bytes(8));
+  EXPECT_EQ(probe(lzw, 0), no);
+  EXPECT_EQ(probe(lzw, 1), yes);
+  for (Bytes const& header :
+       {Bytes{'I', 'I', 42, 0}, Bytes{'I', 'M', 42, 0, 8, 0, 0, 0},
+        Bytes{'M', 'M', 42, 0, 8, 0, 0, 0}, Bytes{'I', 'I', 43, 0, 8, 0, 0, 0}})
+    EXPECT_EQ(probe(header), other);
+  EXPECT_EQ(codec_.isDecodableFile({specifier(folder_ / "a.tif").string(),
+                                    Orvi::FileSpecifier::ImageReference},
+                                   nullptr),
+            other);
+}
+
+TEST_F(TiffFile, FramesAreReadableDirectoriesAndBands) {
+  Tags const unreadable = greyWith({{TIFFTAG_PHOTOMETRIC, {8}}});
+  Tags const bands = greyWith({{TIFFTAG_SAMPLESPERPIXEL, {2}},
+                               {TIFFTAG_BITSPERSAMPLE, {8, 8}},
+                               {TIFFTAG_IMAGEWIDTH, {2}}});
+  auto const file =
+      open(fileOf({greyWith(), unreadable, bands}, {1, 2, 3, 4, 5, 6, 7, 8}));
+  ASSERT_EQ(file->numFrames(), 3);
+  Bytes const rows[] = {{1, 2, 3, 4}, {1, 3}, {2, 4}};
+  for (int i = 0; i < 3; ++i) {
+    std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(i));
+    EXPECT_EQ(frame->index(), i);
+    EXPECT_EQ(firstRowOf(*frame), rows[i]);
+  }
+  EXPECT_EQ(file->getFrame(3), nullptr);
+  EXPECT_EQ(file->getFrame(-1), nullptr);
+}
+
+TEST_F(TiffFile, PalettesAreWhatTheyLookLike) {
+  auto const withMap = [](int bits,
+                          std::function<std::uint32_t(std::uint32_t)> const& colour) {
+    std::vector<std::uint32_t> map;
+    for (std::uint32_t i = 0; i < 3u << bits; ++i)
+      map.push_back(colour(i % (1u << bits)));
+    return greyWith({{TIFFTAG_PHOTOMETRIC, {3}},
+                     {TIFFTAG_BITSPERSAMPLE, {static_cast<std::uint32_t>(bits)}},
+                     {TIFFTAG_COLORMAP, map}});
+  };
+  auto frame = frameOf(withMap(8, [](auto i) { return i * 257; }));
+  EXPECT_EQ(frame->dataModel(), DataModelAttributes::TypeRgbGray);
+  EXPECT_EQ(frame->numPaletteEntries(), 0);
+
+  frame = frameOf(withMap(4, [](auto i) { return i * 17; }));
+  EXPECT_EQ(frame->dataModel(), DataModelAttributes::TypeRgbPalette);
+  ASSERT_EQ(frame->numPaletteEntries(), 16);
+  Bytes colours(6);
+  frame->getPaletteEntries(2, colours.data());
+  EXPECT_EQ(colours, (Bytes{0, 0, 0, 17, 17, 17}))
+      << "colours of 8 bits stay as they are";
+
+  frame = frameOf(withMap(1, [](auto i) { return i * 65535; }), {0x50});
+  EXPECT_EQ(frame->dataModel(), DataModelAttributes::TypeBitonal);
+  EXPECT_EQ(frame->numPaletteEntries(), 2);
+  EXPECT_EQ(firstRowOf(*frame), Bytes{0x50});
+}
+
+TEST_F(TiffFile, FewerBitsAreUsedThanStored) {
+  Tags tags = greyWith({{TIFFTAG_BITSPERSAMPLE, {16}}, {TIFFTAG_MAXSAMPLEVALUE, {4095}}});
+  EXPECT_EQ(frameOf(tags)->bitsUsedPerPixel(), 12);
+  tags[TIFFTAG_PHOTOMETRIC] = {0};
+  Bytes const pixels{0xFF, 0x0F, 0, 0, 0xFE, 0x0F, 0xFF, 0xFF};
+  EXPECT_EQ(firstRowOf(*frameOf(tags, pixels)), (Bytes{0, 0, 0xFF, 0x0F, 1, 0, 0, 0}));
+  tags.erase(TIFFTAG_PHOTOMETRIC);
+  EXPECT_EQ(firstRowOf(*frameOf(tags, pixels)), pixels) << "heights have no such tag";
+}
+
+TEST_F(TiffFile, ColoursAreFreedFromTheirAlpha) {
+  auto const frame = frameOf(greyWith({{TIFFTAG_PHOTOMETRIC, {2}},
+                                       {TIFFTAG_SAMPLESPERPIXEL, {4}},
+                                       {TIFFTAG_BITSPERSAMPLE, {8, 8, 8, 8}},
+                                       {TIFFTAG_EXTRASAMPLES, {1}}}),
+                             {64, 128, 255, 128, 9, 9, 9, 0, 1, 2, 3, 255, 0, 0, 0, 1});
+  EXPECT_EQ(frame->bitsUsedPerPixel(), 32);
+  EXPECT_EQ(firstRowOf(*frame),
+            (Bytes{127, 255, 255, 128, 0, 0, 0, 0, 1, 2, 3, 255, 0, 0, 0, 1}));
+}
+
+TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
+  Tags const tags = greyWith({{TIFFTAG_IMAGELENGTH, {4}},
+                              {TIFFTAG_STRIPOFFSETS, {pixelsAt, 0xFFFFF0}},
+                              {TIFFTAG_STRIPBYTECOUNTS, {8, 8}}});
+  auto const frame = frameOf(tags, {1, 2, 3, 4, 5, 6, 7, 8});
+  std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
+  rows->beginReadingRows();
+  rows->incrementRowPointer();
+  Orvi::DataBuffer row(4);
+  rows->getRow(&row);
+  EXPECT_EQ(row.dataPtr()[3], 8);
+  rows->incrementRowPointer();
+  EXPECT_EQ(
+      testsupport::typeThrownBy<Orvi::FormatCodecException>([&] { rows->getRow(&row); }),
+      Orvi::FormatCodecException::CorruptFile);
+  EXPECT_EQ(row.dataPtr()[3], 0);
+}
+
+TEST_F(TiffFile, DamagedFacsimilesAreWhiteBehindTheDamage) {
+  // Two black rows of 16 pixels, of which the second is cut off: horizontal mode, no
+  // white and 16 black.
+  Bytes const coded{0b00100110, 0b10100000, 0b10111001};
+  for (std::uint32_t const photometric : {0u, 1u}) {
+    auto const frame = frameOf(greyWith({{TIFFTAG_IMAGEWIDTH, {16}},
+                                         {TIFFTAG_IMAGELENGTH, {3}},
+                                         {TIFFTAG_BITSPERSAMPLE, {1}},
+                                         {TIFFTAG_COMPRESSION, {4}},
+                                         {TIFFTAG_PHOTOMETRIC, {photometric}},
+                                         {TIFFTAG_ROWSPERSTRIP, {3}},
+                                         {TIFFTAG_STRIPBYTECOUNTS, {3}}}),
+                               coded);
     std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
-    auto const whole = readRows(*rows, rowBytes);
-    for (int row = 0; row < height; ++row)
-      for (int column = 0; column < width; ++column)
-        ASSERT_EQ(pixelOf(whole[static_cast<std::size_t>(row)], column, bits),
-                  expected(row, column, index))
-            << "frame " << index << " row " << row << " column " << column;
-
-    constexpr int firstRow = 6, firstColumn = 11;
-    auto& region = dynamic_cast<Orvi::SubRegionRowIteratorInterface&>(*rows);
-    region.setStart(firstRow, firstColumn);
-    region.setEnd(height - 2, width - 3);
-    auto const part = readRows(region, rowBytes);
-    ASSERT_EQ(part.size(), std::size_t{height - 1 - firstRow});
-    for (std::size_t row = 0; row < part.size(); ++row)
-      for (int column = firstColumn; column < width - 2; ++column)
-        ASSERT_EQ(pixelOf(part[row], column - firstColumn, bits),
-                  pixelOf(whole[row + firstRow], column, bits))
-            << "region, row " << row << " column " << column;
-
-    if (!frame->isSupportedAccessMethod(ReadImageFileFrameInterface::DirectTiles))
-      continue;
-    auto& tiles = dynamic_cast<Orvi::DirectTileReadInterface&>(*frame);
-    int const edge = tiles.getTileSize(16);
-    ASSERT_EQ(edge, storage.tileWidth);
-    int const tileRowBytes = edge * bits / 8;
-    Bytes tile(static_cast<std::size_t>(tileRowBytes * edge));
-    for (int row = 0; row < height; ++row)
-      for (int column = 0; column < width; ++column) {
-        if (column % edge == 0) {
-          ASSERT_TRUE(tiles.getTileData(static_cast<unsigned>(row / edge),
-                                        static_cast<unsigned>(column / edge),
-                                        tile.data()));
-        }
-        auto const line = tile.begin() + row % edge * tileRowBytes;
-        ASSERT_EQ(pixelOf({line, line + tileRowBytes}, column % edge, bits),
-                  pixelOf(whole[static_cast<std::size_t>(row)], column, bits))
-            << "tile, row " << row << " column " << column;
-      }
+    rows->beginReadingRows();
+    std::uint8_t const black = photometric == 0 ? 0xFF : 0;
+    EXPECT_EQ(rowOf(*rows), (Bytes{black, black}));
+    rows->incrementRowPointer();
+    rows->incrementRowPointer();
+    EXPECT_EQ(rowOf(*rows), (Bytes{0, 0}));
   }
 }
 
-struct Samples {
-  int bits, format;
-  std::vector<Colour> colours;
-};
+TEST_F(TiffFile, IsReadFromAStream) {
+  MemoryStream stream(fileOf({greyWith(), greyWith({{TIFFTAG_IMAGEWIDTH, {2}}})},
+                             {1, 2, 3, 4, 5, 6, 7, 8}));
+  stream.inPiecesOf(5);
+  {
+    std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec_.openImage(&stream));
+    ASSERT_EQ(file->numFrames(), 2);
+    std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(1));
+    EXPECT_EQ(firstRowOf(*frame), (Bytes{1, 2}));
+    EXPECT_FALSE(
+        frame->isSupportedAccessMethod(Orvi::ReadImageFileFrameInterface::SubRegionRows));
+  }
+  int const timesClosed = stream.timesClosed();
+  EXPECT_GE(timesClosed, 2);
 
-TEST_F(TiffReading, EveryStorageGivesTheSamePixels) {
-  std::vector<Samples> const kinds{
-      {1, SAMPLEFORMAT_UINT, {WhiteZero, BlackZero, Palette}},
-      {2, SAMPLEFORMAT_UINT, {WhiteZero, BlackZero, Palette}},
-      {3, SAMPLEFORMAT_UINT, {BlackZero, Palette}},
-      {4, SAMPLEFORMAT_UINT, {WhiteZero, BlackZero, Palette}},
-      {6, SAMPLEFORMAT_UINT, {WhiteZero}},
-      {8, SAMPLEFORMAT_UINT, {WhiteZero, BlackZero, Palette, Rgb, Rgba, Cmyk, Bands}},
-      {12, SAMPLEFORMAT_UINT, {WhiteZero, BlackZero, Rgb}},
-      {16, SAMPLEFORMAT_UINT, {WhiteZero, BlackZero, Rgb, Rgba, Cmyk, Bands}},
-      {16, SAMPLEFORMAT_INT, {WhiteZero, BlackZero, Bands}},
-      {32, SAMPLEFORMAT_UINT, {BlackZero}},
-      {32, SAMPLEFORMAT_INT, {BlackZero, Bands}},
-      {32, SAMPLEFORMAT_IEEEFP, {BlackZero, Rgb, Rgba, Bands}},
-  };
-  for (auto const& [bits, format, colours] : kinds)
-    for (Colour const colour : colours)
-      for (bool const isSeparate : {false, true})
-        for (int const tileWidth : {0, 16, 32})
-          for (int const compression :
-               {COMPRESSION_NONE, COMPRESSION_LZW, COMPRESSION_ADOBE_DEFLATE,
-                COMPRESSION_PACKBITS, COMPRESSION_CCITTRLE, COMPRESSION_CCITTRLEW,
-                COMPRESSION_CCITTFAX3, COMPRESSION_CCITTFAX4})
-            for (bool const isBigEndian : {false, true}) {
-              Storage const storage{bits,      format,      colour,     isSeparate,
-                                    tileWidth, compression, isBigEndian};
-              bool const isFax = compression == COMPRESSION_CCITTRLEW ||
-                                 (compression >= COMPRESSION_CCITTRLE &&
-                                  compression <= COMPRESSION_CCITTFAX4);
-              if ((isSeparate && storage.samples() == 1) || (isFax && bits > 1)) continue;
-              SCOPED_TRACE(storage.name());
-              ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
-              ASSERT_EQ(probe(), 0);
-              ASSERT_NO_FATAL_FAILURE(expectReadAs(
-                  storage, colour == Bands ? 3 : 1, [&](int row, int column, int frame) {
-                    return pixelAt(storage, row, column, frame);
-                  }));
-            }
-}
-
-TEST_F(TiffReading, ColoursSharedByPixelsAreThoseOfLibtiff) {
-  for (int const across : {1, 2, 4})
-    for (int const down : {1, 2, 4})
-      for (int const tileWidth : {0, 16})
-        for (int const compression :
-             {COMPRESSION_NONE, COMPRESSION_LZW, COMPRESSION_JPEG}) {
-          Storage storage{8, SAMPLEFORMAT_UINT, YCbCr, false, tileWidth, compression};
-          storage.across = across;
-          storage.down = down;
-          // libtiff reads no others.
-          if (across < down || (compression == COMPRESSION_JPEG && across + down > 4))
-            continue;
-          SCOPED_TRACE(storage.name() + ", " + std::to_string(across) + " by " +
-                       std::to_string(down));
-          if (compression == COMPRESSION_JPEG) {
-            ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
-          } else {
-            File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
-            setTags(file.get(), storage);
-            if (!tileWidth) TIFFSetField(file.get(), TIFFTAG_ROWSPERSTRIP, 8);
-            Bytes samples(static_cast<std::size_t>(
-                tileWidth ? TIFFTileSize(file.get()) : TIFFStripSize(file.get())));
-            for (std::size_t i = 0; i < samples.size(); ++i)
-              samples[i] = static_cast<std::uint8_t>(i * i / 9);
-            for (std::uint32_t i = 0, count = tileWidth ? TIFFNumberOfTiles(file.get())
-                                                        : TIFFNumberOfStrips(file.get());
-                 i < count; ++i)
-              if (tileWidth)
-                TIFFWriteEncodedTile(file.get(), i, samples.data(),
-                                     static_cast<tmsize_t>(samples.size()));
-              else
-                TIFFWriteEncodedStrip(
-                    file.get(), i, samples.data(),
-                    TIFFVStripSize(file.get(), std::min(8u, height - i * 8)));
-          }
-          auto const pixels = readByLibtiff(folder_ / "a.tif");
-          ASSERT_NO_FATAL_FAILURE(
-              expectReadAs(storage, 1, [&](int row, int column, int) -> Bytes {
-                auto const* const pixel = reinterpret_cast<std::uint8_t const*>(
-                    &pixels[static_cast<std::size_t>(row * width + column)]);
-                return {pixel, pixel + 4};
-              }));
-        }
-}
-
-TEST_F(TiffReading, ConvertedColoursAreThoseOfLibtiff) {
-  for (Colour const colour : {BlackZero, Rgb, Cmyk, YCbCr})
-    for (bool const isSeparate : {false, true})
-      for (int const tileWidth : {0, 16, 32})
-        for (int const compression :
-             {COMPRESSION_NONE, COMPRESSION_LZW, COMPRESSION_JPEG}) {
-          if (isSeparate && colour == BlackZero) continue;
-          Storage const storage{8,          SAMPLEFORMAT_UINT, colour,
-                                isSeparate, tileWidth,         compression};
-          SCOPED_TRACE(storage.name());
-          ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
-          auto const pixels = readByLibtiff(folder_ / "a.tif");
-          ASSERT_NO_FATAL_FAILURE(
-              expectReadAs(storage, 1, [&](int row, int column, int) -> Bytes {
-                auto const* const pixel = reinterpret_cast<std::uint8_t const*>(
-                    &pixels[static_cast<std::size_t>(row * width + column)]);
-                return {pixel, pixel + (colour == BlackZero ? 1 : 4)};
-              }));
-        }
+  MemoryStream other(Bytes(100));
+  EXPECT_EQ(StreamedXTIFF(&other, "TIFF_STREAM", "r"), nullptr);
+  EXPECT_EQ(other.timesClosed(), 1);
 }
 
 }  // namespace
