@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <new>
 
 namespace {
 
@@ -23,11 +24,12 @@ TiffStripComposer::TiffStripComposer(tiff* file, std::size_t rowBytes, int rowsP
     : file_(file),
       rowBytes_(rowBytes),
       rowsPerStrip_(rowsPerStrip),
-      buffer_(new std::uint8_t[rowBytes * rowsPerStrip]) {
+      buffer_(new (std::nothrow) std::uint8_t[rowBytes * rowsPerStrip]) {
   setWriteBuffer(file, encodedSize(rowBytes * rowsPerStrip));
 }
 
 bool TiffStripComposer::appendRow(std::uint8_t const* row) {
+  if (!buffer_) return false;
   std::memcpy(&buffer_[rowsWaiting_ * rowBytes_], row, rowBytes_);
   return ++rowsWaiting_ < rowsPerStrip_ || finish();
 }
@@ -56,11 +58,13 @@ TiffTileComposer::TiffTileComposer(tiff* file, std::size_t rowBytes,
       tileLength_(tileLength),
       repeatedBytes_(repeatedBytes),
       tilesAcross_(static_cast<int>((rowBytes + tileRowBytes - 1) / tileRowBytes)),
-      buffer_(new std::uint8_t[tileRowBytes * tileLength * tilesAcross_]()) {
+      buffer_(new (std::nothrow)
+                  std::uint8_t[tileRowBytes * tileLength * tilesAcross_]()) {
   setWriteBuffer(file, encodedSize(tileRowBytes * tileLength));
 }
 
 bool TiffTileComposer::appendRow(std::uint8_t const* row) {
+  if (!buffer_) return false;
   std::size_t const tileBytes = tileRowBytes_ * tileLength_;
   std::uint8_t* to = &buffer_[rowsWaiting_ * tileRowBytes_];
   std::size_t left = rowBytes_;

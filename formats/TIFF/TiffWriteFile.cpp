@@ -26,6 +26,8 @@ constexpr int tallestSingleStrip = 480;
 constexpr int defaultRowsPerStrip = 100;
 /// JPEG strips hold whole blocks.
 constexpr int defaultJpegRowsPerStrip = 104;
+constexpr int largestJpegSide = 65535;
+constexpr std::uint64_t largestFile = 0xFFFFFFFF;
 /// Bytes of a tile, and of a strip that is composed before it is written.
 constexpr std::uint64_t largestUnit = 64 << 20;
 
@@ -123,10 +125,10 @@ int TiffWriteFileFrame::greatestBits() const {
   return bitsPerPixel_ == 16 ? std::clamp(bitsUsed(), 8, 16) : bitsPerSample();
 }
 
-bool TiffWriteFileFrame::isJpeg() const {
-  std::uint16_t compression = COMPRESSION_NONE;
-  TIFFGetField(file_, TIFFTAG_COMPRESSION, &compression);
-  return compression == COMPRESSION_JPEG;
+int TiffWriteFileFrame::compression() const {
+  std::uint16_t tag = COMPRESSION_NONE;
+  TIFFGetField(file_, TIFFTAG_COMPRESSION, &tag);
+  return tag;
 }
 
 bool TiffWriteFileFrame::openPage() {
@@ -267,22 +269,26 @@ void TiffWriteFileFrame::resetProperties() {
 }
 
 void TiffWriteFileFrame::setLayout() {
-  if (organization_) {
-    organization_->write(file_);
-    std::uint64_t const tileBytes = TIFFTileSize64(file_);
-    if (organization_->getOrganization() == TiffDataOrganization::Tiles &&
-        (tileBytes == 0 || tileBytes > largestUnit)) {
-      int const edge = isModel(DataModelAttributes::TypeRgb) ? 128 : 256;
-      TIFFSetField(file_, TIFFTAG_TILEWIDTH, edge);
-      TIFFSetField(file_, TIFFTAG_TILELENGTH, edge);
-    }
-  }
+  if (organization_) organization_->write(file_);
   std::uint32_t rowsPerStrip = 0;
-  if (TIFFGetField(file_, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip) == 1) return;
-  TIFFSetField(file_, TIFFTAG_ROWSPERSTRIP,
-               format_.rows <= tallestSingleStrip ? format_.rows
-               : isJpeg()                         ? defaultJpegRowsPerStrip
-                                                  : defaultRowsPerStrip);
+  if (TIFFGetField(file_, TIFFTAG_ROWSPERSTRIP, &rowsPerStrip) != 1) {
+    rowsPerStrip = format_.rows <= tallestSingleStrip  ? format_.rows
+                   : compression() == COMPRESSION_JPEG ? defaultJpegRowsPerStrip
+                                                       : defaultRowsPerStrip;
+    TIFFSetField(file_, TIFFTAG_ROWSPERSTRIP, rowsPerStrip);
+  }
+
+  bool needsTileSize = false;
+  if (organization_ && organization_->getOrganization() == TiffDataOrganization::Tiles) {
+    needsTileSize = !TIFFIsTiled(file_) || TIFFTileSize64(file_) > largestUnit;
+  } else {
+    needsTileSize = compression() == COMPRESSION_JPEG &&
+                    (format_.columns > largestJpegSide || rowsPerStrip > largestJpegSide);
+  }
+  if (!needsTileSize) return;
+  int const edge = isModel(DataModelAttributes::TypeRgb) ? 128 : 256;
+  TIFFSetField(file_, TIFFTAG_TILEWIDTH, edge);
+  TIFFSetField(file_, TIFFTAG_TILELENGTH, edge);
 }
 
 std::vector<std::unique_ptr<TiffPrepareRow>> TiffWriteFileFrame::preparations() const {
@@ -317,11 +323,14 @@ bool TiffWriteFileFrame::writeRows(Orvi::RowIteratorInterface& rows) {
 
   auto const steps = preparations();
   std::uint64_t const rowBytes = TIFFScanlineSize64(file_);
+  // Else it would turn out when 4 GB are written.
+  if (compression() == COMPRESSION_NONE && rowBytes * format_.rows > largestFile)
+    return false;
   if (TIFFIsTiled(file_)) {
     std::uint32_t tileLength = 0;
     TIFFGetField(file_, TIFFTAG_TILELENGTH, &tileLength);
     // JPEG mixes the pixels at the edge with those beyond it.
-    int const repeatedBytes = isJpeg() ? samplesPerPixel() : 0;
+    int const repeatedBytes = compression() == COMPRESSION_JPEG ? samplesPerPixel() : 0;
     return writeRowsTo(TiffTileComposer(file_, rowBytes, TIFFTileRowSize64(file_),
                                         static_cast<int>(tileLength), repeatedBytes),
                        rows, steps);

@@ -49,7 +49,7 @@ class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
   int sampleFormat() const;
   /// Of the greatest sample, as readers see it.
   int greatestBits() const;
-  bool isJpeg() const;
+  int compression() const;
 
   /// Begins the page with all its tags unless it is the one being written. False when it
   /// can't be.
