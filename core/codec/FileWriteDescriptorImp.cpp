@@ -5,6 +5,7 @@
 
 #include "core/codec/FileDescriptorException.h"
 #include "core/codec/FileReadDescriptor.h"
+#include "core/codec/FormatCodecDensity.h"
 #include "core/codec/FormatCodecPropertySetIterator.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/codec/ImageFormatCodecStreamingInterface.h"
@@ -66,6 +67,33 @@ RowProviderInterface* redFirst(RowProviderInterface* rows) {
     default:
       return rows;
   }
+}
+
+/// Each format has a density property of its own. Gives the values of another format's to
+/// that of `frame`.
+bool setDensity(WriteImageFileFrameInterface& frame,
+                FormatCodecPropertyInterface const* property) {
+  using Density = FormatCodecDensity;
+  auto const* const given = dynamic_cast<Density const*>(property);
+  if (!given) return false;
+  std::unique_ptr<FormatCodecPropertyInterface> const own(
+      frame.getProperty(FormatCodecPropertyInterface::DensityProperty));
+  auto* const density = dynamic_cast<Density*>(own.get());
+  double x = 0, y = 0;
+  Density::Units units = Density::AspectRatio;
+  given->getValues(x, y);
+  given->getUnits(units);
+  if (!density || !(x > 0) || !(y > 0)) return false;
+  if (!density->setUnits(units)) {
+    if (units == Density::AspectRatio) return false;
+    bool const isPerInch = units == Density::PerInch;
+    double const factor = isPerInch ? 1 / 2.54 : 2.54;
+    if (!density->setUnits(isPerInch ? Density::PerCentimetre : Density::PerInch))
+      return false;
+    x *= factor;
+    y *= factor;
+  }
+  return density->setValues(x, y) && frame.setProperty(density);
 }
 
 }  // namespace
@@ -153,7 +181,9 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
   if (!properties) return false;
   bool allTaken = true;
   for (properties->start(); !properties->endOfList(); properties->step()) {
-    if (!frame_->setProperty(properties->openProperty())) allTaken = false;
+    FormatCodecPropertyInterface const* const property = properties->openProperty();
+    if (!frame_->setProperty(property) && !setDensity(*frame_, property))
+      allTaken = false;
     properties->closeProperty();
   }
   return allTaken;

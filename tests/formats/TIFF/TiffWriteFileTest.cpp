@@ -5,6 +5,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "core/codec/FileReadDescriptor.h"
 #include "core/codec/FileWriteDescriptor.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
@@ -12,6 +13,7 @@
 #include "core/model/RgbGrayModel32f.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
+#include "formats/BMP/BmpFormatCodec.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffProperties.h"
 #include "formats/TIFF/TiffWriteFile.h"
@@ -291,6 +293,29 @@ TEST_F(TiffWriting, ShowsWhatWasSetUntilItIsReset) {
   EXPECT_EQ(values(), std::pair(1, TiffDataOrganization::Tiles));
   frame->resetProperties();
   EXPECT_EQ(values(), defaults);
+}
+
+TEST_F(TiffWriting, DensityPassesThroughOtherFormats) {
+  TiffDensity density(1, 1, TiffDensity::PerInch);
+  density.setValues(254, 508);
+  Orvi::RgbModel const model(24);
+  written(new MemoryRows({1, 1}, model), {&density});
+  BmpFormatCodec const bmp;
+  using File = std::pair<Orvi::ImageFormatCodec const*, char const*>;
+  File from(&codec_, "a.tif");
+  for (File const& to : {File(&bmp, "a.bmp"), File(&codec_, "b.tif")}) {
+    Orvi::FileReadDescriptor const source(specifier(output_ / from.second), from.first);
+    Orvi::FileWriteDescriptor target(to.first);
+    target.setFileSpecifier(specifier(output_ / to.second));
+    target.createImageFrame(model, {1, 1});
+    target.setProperties(&source);
+    ASSERT_EQ(target.writeImageFrame(new MemoryRows({1, 1}, model)), 1);
+    from = to;
+  }
+  StoredPage const page(output_ / "b.tif");
+  EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_RESOLUTIONUNIT), RESUNIT_CENTIMETER);
+  EXPECT_NEAR(page.tag<float>(TIFFTAG_XRESOLUTION), 100, 0.01);
+  EXPECT_NEAR(page.tag<float>(TIFFTAG_YRESOLUTION), 200, 0.01);
 }
 
 TEST_F(TiffWriting, FramesArePages) {
