@@ -203,12 +203,26 @@ Orvi::FormatCodecPropertySetIterator* TiffWriteFileFrame::newPropertySetIterator
 
 bool TiffWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property) {
   if (!property || !openPage()) return false;
-  if (dynamic_cast<Orvi::FormatCodecCorrelation const*>(property) &&
-      !dynamic_cast<GeoTiffCorrelation const*>(property))
-    return WriteFrameBase::setProperty(property);
+  if (!dynamic_cast<GeoTiffCorrelation const*>(property)) {
+    if (auto const* place =
+            dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(property);
+        place && setPlace(*place))
+      return true;
+    if (dynamic_cast<Orvi::FormatCodecCorrelation const*>(property))
+      return WriteFrameBase::setProperty(property);
+  }
   if (!write(*property)) return false;
   properties_.emplace_back(property->clone());
   return true;
+}
+
+bool TiffWriteFileFrame::setPlace(Orvi::FormatCodecGeoCorrelation const& place) {
+  // Sources list the best one first.
+  for (auto const& property : properties_)
+    if (dynamic_cast<GeoTiffCorrelation const*>(property.get())) return true;
+  GeoTiffCorrelation own(file_, true);
+  static_cast<Orvi::FormatCodecGeoCorrelation&>(own) = place;
+  return setProperty(&own);
 }
 
 bool TiffWriteFileFrame::write(FormatCodecPropertyInterface const& property) {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/codec/FormatCodecGeoCorrelation.h"
 #include "core/codec/RowIteratorInterface.h"
 #include "core/codec/WriteDataTypeInterface.h"
 #include "formats/common/WriteFileBase.h"
@@ -57,6 +58,9 @@ class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
   void setPixelTags();
   void setRange();
   void setColorMap();
+  /// Takes another format's place on the map, unless there is one already. False when
+  /// GeoTIFF can't tell it.
+  bool setPlace(Orvi::FormatCodecGeoCorrelation const& place);
   bool write(Orvi::FormatCodecPropertyInterface const& property);
   void writeTags(TiffProperty const& property);
   void setLayout();

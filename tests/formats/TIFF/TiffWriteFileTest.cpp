@@ -7,6 +7,7 @@
 
 #include "core/codec/FileReadDescriptor.h"
 #include "core/codec/FileWriteDescriptor.h"
+#include "core/codec/FormatCodecGeoCorrelation.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16i.h"
@@ -316,6 +317,29 @@ TEST_F(TiffWriting, DensityPassesThroughOtherFormats) {
   EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_RESOLUTIONUNIT), RESUNIT_CENTIMETER);
   EXPECT_NEAR(page.tag<float>(TIFFTAG_XRESOLUTION), 100, 0.01);
   EXPECT_NEAR(page.tag<float>(TIFFTAG_YRESOLUTION), 200, 0.01);
+}
+
+TEST_F(TiffWriting, PlacesOfOtherFormatsKeepTheirCoordinateSystem) {
+  Orvi::FormatCodecGeoCorrelation place, second;
+  place.setHorizontalEPSGCode(32633);
+  place.setResolutionUnits(Orvi::FormatCodecCorrelation::Metres);
+  place.setResolution({2, 2});
+  place.setInsertionPoint({500000, 5300000, 0});
+  second.setResolutionUnits(Orvi::FormatCodecCorrelation::Degrees);
+  written(new MemoryRows({4, 4}, Orvi::RgbGrayModel()), {&place, &second});
+
+  Orvi::FileReadDescriptor const file(specifier(output_ / "a.tif"), &codec_);
+  std::unique_ptr<Orvi::FormatCodecPropertyInterface> const property(
+      file.getProperty(Orvi::FormatCodecPropertyInterface::CorrelationProperty));
+  auto const* const read =
+      dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(property.get());
+  ASSERT_TRUE(read);
+  int code = 0;
+  Orvi::Point3d corner;
+  read->getHorizontalEPSGCode(code);
+  read->getInsertionPoint(corner);
+  EXPECT_EQ(code, 32633);
+  EXPECT_EQ(corner, Orvi::Point3d(500000, 5300000, 0));
 }
 
 TEST_F(TiffWriting, FramesArePages) {
