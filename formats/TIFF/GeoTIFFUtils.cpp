@@ -249,17 +249,10 @@ bool GeoTIFFUtils::getCitation(Orvi::StringBuffer& text) const {
 bool GeoTIFFUtils::getCoordinateSystemName(Orvi::StringBuffer& name) const {
   int code;
   if (!getHorizontalEpsgCode(code)) return false;
-  std::string text = EpsgSystem::find(code).name;
-  if (text.empty()) {
-    // Like "PCS_WGS84_UTM_zone_33N".
-    bool const isProjected = key(GTModelTypeGeoKey) == ModelTypeProjected;
-    text = GTIFValueNameEx(
-        keys_.get(), isProjected ? ProjectedCSTypeGeoKey : GeographicTypeGeoKey, code);
-    text.erase(0, text.find('_') + 1);
-    std::ranges::replace(text, '_', ' ');
-  }
-  name = Orvi::StringBuffer::fromUtf8(text);
-  return !text.empty();
+  std::string const& known = EpsgSystem::find(code).name;
+  if (known.empty()) return getCitation(name);
+  name = Orvi::StringBuffer::fromUtf8(known);
+  return true;
 }
 
 GeoTIFFUtils::StoredKeys GeoTIFFUtils::getOwnSystem() const {

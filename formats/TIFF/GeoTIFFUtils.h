@@ -107,7 +107,6 @@ class GeoTIFFUtils {
   Keys keys_;
   Orvi::Size size_;
   bool hasTags_ = false;
-  int model_ = 0;
   /// From pixels, whose upper left corner is (0, 0), to the map.
   std::optional<Orvi::Matrix2d> toModel_;
   bool mirrorsColumns_ = false;

@@ -307,7 +307,7 @@ INSTANTIATE_TEST_SUITE_P(
                    {{ModelType, 1}, {ProjectedType, 32767}, {LinearUnits, 9003}},
                    32767,
                    Correlation::SurveyFeet,
-                   "User-Defined"}),
+                   nullptr}),
     [](auto const& info) { return info.param.test; });
 
 /// A correlation to write, lower left corner at (100, 200).
