@@ -3,6 +3,7 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <limits>
 
 #include "formats/TIFF/GeoTIFFUtils.h"
 #include "formats/TIFF/TiffFormatCodec.h"
@@ -45,6 +46,7 @@ void TiffReadFile::listFrames(tiff* handle) {
     int const frames =
         layout ? layout->numFrames(codec().isLzwReadable(), codec().foreignWriter()) : 0;
     if (frames < 1) continue;
+    if (frames > std::numeric_limits<int>::max() - numFrames_) break;
     directories_.push_back({TIFFCurrentDirOffset(handle), numFrames_});
     numFrames_ += frames;
   } while (TIFFReadDirectory(handle));
