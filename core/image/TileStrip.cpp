@@ -16,7 +16,7 @@ constexpr int fewestColumns = 16;
 constexpr std::int64_t mostOwnBytes = 1 << 24;
 
 // What stays in the processor's cache is copied several times as fast as what doesn't.
-constexpr std::int64_t cachedBytes = 1 << 20;
+constexpr std::int64_t cachedBytes = 1 << 22;
 // Moving less than this to or from a tile takes hardly less time.
 constexpr std::int64_t fewestTileBytes = 1 << 16;
 
@@ -67,7 +67,7 @@ bool TileStrip::useOwnMemory() {
   std::int64_t const bytesPerLine = std::int64_t{tiles_} * lineBytes_;
   std::int64_t const lines = std::min<std::int64_t>(
       std::max(cachedBytes / bytesPerLine, fewestTileBytes / lineBytes_), edge_);
-  if (lines < 1 || lines * bytesPerLine > 4 * cachedBytes) return false;
+  if (lines < 1 || lines * bytesPerLine > 2 * cachedBytes) return false;
   if (lines < edge_ && !image_.readsParts({strip_, firstTile_}, tiles_)) return false;
   capacity_ = static_cast<int>(lines);
   int const numBytes = static_cast<int>(lines * bytesPerLine);
