@@ -44,11 +44,14 @@ Chunk::Chunk(TiledImage* owner)
 Chunk::Chunk(unsigned char* pixels, int newStride, int newRowBytes, int newRows)
     : data(pixels), rowBytes(newRowBytes), rows(newRows), stride(newStride) {}
 
-void Chunk::setTo(RowColumn const& newTile) {
+void Chunk::setTo(RowColumn const& newTile, Tile const* held) {
   tile = newTile;
   firstByte = tile.column * rowBytes;
   firstRow = tile.row * rows;
-  image->readTiles(tile, 1, false, image->wholeTile(), data);
+  if (held)
+    image->readLocked(*held, image->wholeTile(), data);
+  else
+    image->readTiles(tile, 1, false, image->wholeTile(), data);
 }
 
 void Chunk::writeModified() {

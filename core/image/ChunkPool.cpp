@@ -1,6 +1,7 @@
 #include "core/image/ChunkPool.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/image/TiledImage.h"
 #include "core/session/AutoMutexLocker.h"
@@ -95,11 +96,15 @@ void ChunkPool::read(Chunk& chunk, RowColumn const& tile) {
   // Before the tile is read: who writes it from now on will be noticed.
   chunk.outdated = &reactor_->flag(tile.row, tile.column);
   chunk.outdated->exchange(false, std::memory_order_acq_rel);
-  chunk.setTo(tile);
+  chunk.setTo(tile, holds(tile) ? heldTile_ : nullptr);
+}
+
+bool ChunkPool::holds(RowColumn const& tile) const {
+  return heldTile_ && heldTile_->at() == tile;
 }
 
 void ChunkPool::store(Chunk& chunk) {
-  if (heldTile_ != chunk.tile) {
+  if (!holds(chunk.tile)) {
     chunk.writeModified();
     return;
   }
@@ -108,10 +113,10 @@ void ChunkPool::store(Chunk& chunk) {
   try {
     chunk.writeModified();
   } catch (...) {
-    image_->lockToRead(chunk.tile);
+    heldTile_ = image_->lockToRead(chunk.tile);
     throw;
   }
-  image_->lockToRead(chunk.tile);
+  heldTile_ = image_->lockToRead(chunk.tile);
 }
 
 /// Unlinks the chunk. Its slot, or -1.
@@ -152,7 +157,7 @@ void ChunkPool::writeBack() {
   for (auto& slot : slots_)
     // The held tile can't be written before the owner returns it, and he may need this
     // lock to get there.
-    if (slot && heldTile_ != slot->tile) slot->writeModifiedShared();
+    if (slot && !holds(slot->tile)) slot->writeModifiedShared();
 }
 
 void ChunkPool::detach() {
@@ -166,15 +171,17 @@ void ChunkPool::detach() {
 Tile const* ChunkPool::holdTile(RowColumn const& tile) {
   Tile const* const held = image_->lockToRead(tile);
   AutoMutexLocker const locker(lock_.get());
-  heldTile_ = tile;
+  heldTile_ = held;
   return held;
 }
 
 void ChunkPool::releaseTile() {
-  if (!heldTile_) return;
-  image_->unlock(*heldTile_);
-  AutoMutexLocker const locker(lock_.get());
-  heldTile_.reset();
+  Tile const* released;
+  {
+    AutoMutexLocker const locker(lock_.get());
+    released = std::exchange(heldTile_, nullptr);
+  }
+  if (released) image_->unlock(released);
 }
 
 }  // namespace Orvi

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "core/base/Size.h"
@@ -72,6 +71,7 @@ class ChunkPool {
   Chunk& seek(int byteColumn, int row);
   Chunk* findInRow(RowColumn const& tile) const;
   void refresh(Chunk& chunk);
+  bool holds(RowColumn const& tile) const;
   void store(Chunk& chunk);
   void read(Chunk& chunk, RowColumn const& tile);
   int forget(Chunk& chunk);
@@ -81,7 +81,7 @@ class ChunkPool {
   std::unique_ptr<TileModifiedReactor> reactor_;
   std::vector<Chunk*> rowHeads_;               // under lock_
   std::vector<std::unique_ptr<Chunk>> slots_;  // under lock_
-  std::optional<RowColumn> heldTile_;          // under lock_
+  Tile const* heldTile_ = nullptr;             // under lock_
   Chunk* last_ = nullptr;
   int tileRowBytes_ = 0;
   int tileHeight_ = 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 #include <deque>
-#include <limits>
 #include <new>
 #include <tuple>
 #include <utility>
@@ -21,8 +20,7 @@ namespace Orvi {
 
 namespace {
 
-constexpr int maximumTilesAcross = 65535;  // a tile's position has 16 bits each way
-constexpr int decodedBytes = 1 << 25;      // of an image file at once
+constexpr int decodedBytes = 1 << 25;  // of an image file at once
 
 /// The paging systems only read what is stored.
 unsigned char* toStore(unsigned char const* data) {
@@ -53,26 +51,22 @@ void TileGrid::setGeometry(Size size, DataModel::TileSize tileSize,
                            DataModelAttributes::BitsPerPixel bitsPerPixel) {
   int edge = 0, height = 0;
   DataModel::tileSize(tileSize, edge, height);
-  long long const across = (static_cast<long long>(size.width) + edge - 1) / edge;
-  long long const down = (static_cast<long long>(size.height) + edge - 1) / edge;
-  if (across > maximumTilesAcross || down > maximumTilesAcross ||
-      across * down > std::numeric_limits<int>::max())
-    throw new ImageConstructionException(AsciiStringBuffer("TiledImage::construct"),
-                                         ImageConstructionException::InvalidSize);
   tileSize_ = tileSize;
   bytesPerTile_ = DataModel::bytesPerRow(edge, bitsPerPixel) * edge;
-  across_ = static_cast<int>(across);
-  down_ = static_cast<int>(down);
+  across_ = (size.width - 1) / edge + 1;
+  down_ = (size.height - 1) / edge + 1;
   pager_ = ORVISession::Session()->defaultPagingSystem();
   group_ = groupHold_ = pager_->invalidGroupId();
+  makeTable(across_ * down_);
+}
 
-  long long const numBytes = across * down * static_cast<long long>(sizeof(Tile*));
-  if (numBytes > std::numeric_limits<unsigned int>::max()) throw std::bad_alloc();
+void TileGrid::makeTable(int numTiles) {
+  std::size_t const numBytes = sizeof(Tile*) * numTiles;
   tiles_ = static_cast<Tile**>(
       ORVISession::Session()->allocate(static_cast<unsigned int>(numBytes)));
   if (!tiles_) throw std::bad_alloc();
   std::memset(tiles_, 0, numBytes);
-  numTiles_ = across_ * down_;
+  numTiles_ = numTiles;
 }
 
 void TileGrid::makeTiles(PagingSystemInterface* pager, long long group, bool blank) {
@@ -139,12 +133,7 @@ void TileGrid::construct(TileGrid* source) {
   pager_ = source->pager_;
   group_ = groupHold_ = pager_->invalidGroupId();
   sourcePager_ = source->sourcePager_;
-  std::size_t const numBytes = sizeof(Tile*) * source->numTiles_;
-  tiles_ = static_cast<Tile**>(
-      ORVISession::Session()->allocate(static_cast<unsigned int>(numBytes)));
-  if (!tiles_) throw std::bad_alloc();
-  std::memset(tiles_, 0, numBytes);
-  numTiles_ = source->numTiles_;
+  makeTable(source->numTiles_);
   for (int row = 0, i = 0; row < down_; ++row)
     for (int column = 0; column < across_; ++column, ++i) {
       RowColumn const at(row, column);

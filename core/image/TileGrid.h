@@ -108,6 +108,7 @@ class TileGrid {
 
   void setGeometry(Size size, DataModel::TileSize tileSize,
                    DataModelAttributes::BitsPerPixel bitsPerPixel);
+  void makeTable(int numTiles);
   void makeTiles(PagingSystemInterface* pager, long long group, bool blank);
   Tile* lock(RowColumn const& at, Access access) const;
   void write(std::span<RowColumn const> positions, unsigned char const* data);

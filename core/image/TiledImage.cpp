@@ -32,6 +32,8 @@ namespace Orvi {
 
 namespace {
 
+constexpr int mostTilesAcross = 65535;          // a tile's position has 16 bits each way
+constexpr int mostTiles = 1 << 25;              // their records take 3 GB
 constexpr int maximumFileExtent = 8388480;      // 65535 tiles of 128 pixels
 constexpr long long delayLoadPixels = 1048577;  // from here on files are read on demand
 constexpr long long defaultCacheBytes = 1LL << 30;
@@ -144,19 +146,22 @@ TiledImage::~TiledImage() {
 DataModel::TileSize TiledImage::chooseTileSize(Size const& size,
                                                DataModel::TileSize wanted,
                                                bool preferLargeTiles) const {
-  if (!isAutomatic(wanted)) {
-    if (!model_->isCompatibleTileSize(wanted))
-      refuse(ImageConstructionException::IncompatibleTileSize);
-    return wanted;
+  DataModel::TileSize tileSize = wanted;
+  if (isAutomatic(wanted)) {
+    tileSize = recommendTileSize(size, model_.get(), preferLargeTiles);
+    if (tileSize == DataModel::Tile64 &&
+        std::max(size.width, size.height) > mostTilesAcross * 64 &&
+        model_->isCompatibleTileSize(DataModel::Tile128))
+      tileSize = DataModel::Tile128;
+  } else if (!model_->isCompatibleTileSize(tileSize)) {
+    refuse(ImageConstructionException::IncompatibleTileSize);
   }
-  DataModel::TileSize const chosen =
-      recommendTileSize(size, model_.get(), preferLargeTiles);
-  // Tiles are counted with 16 bits each way.
-  bool const tooMany = std::max(size.width, size.height) > 65535 * 64;
-  return chosen == DataModel::Tile64 && tooMany &&
-                 model_->isCompatibleTileSize(DataModel::Tile128)
-             ? DataModel::Tile128
-             : chosen;
+  long long const edge = edgeOf(tileSize);
+  long long const across = (size.width + edge - 1) / edge;
+  long long const down = (size.height + edge - 1) / edge;
+  if (across > mostTilesAcross || down > mostTilesAcross || across * down > mostTiles)
+    refuse(ImageConstructionException::InvalidSize);
+  return tileSize;
 }
 
 template <typename Construct>
@@ -174,8 +179,9 @@ void TiledImage::makeGrid(Construct construct) {
   valid_ = true;
 }
 
-ImageRep* TiledImage::construct(Size const& size, DataModel const* model,
-                                ImagePixel clearColor, DataModel::TileSize tileSize) {
+void TiledImage::makeBlank(Size const& size, DataModel const* model,
+                           ImagePixel clearColor, DataModel::TileSize tileSize,
+                           bool withLocks) {
   if (size.width < 1 || size.height < 1) refuse(ImageConstructionException::InvalidSize);
   model_.reset(model->clone());
   tileSize = chooseTileSize(size, tileSize, false);
@@ -184,22 +190,24 @@ ImageRep* TiledImage::construct(Size const& size, DataModel const* model,
   family_ = ++lastFamily;
   size_ = size;
   clearColor_ = clearColor;
-  makeGrid([&] { grid_.construct(size_, tileSize, model_->bitsPerPixel()); });
+  makeGrid([&] {
+    if (withLocks)
+      grid_.construct(size_, tileSize, model_->bitsPerPixel());
+    else
+      grid_.constructNoLocks(size_, tileSize, model_->bitsPerPixel());
+  });
+}
+
+ImageRep* TiledImage::construct(Size const& size, DataModel const* model,
+                                ImagePixel clearColor, DataModel::TileSize tileSize) {
+  makeBlank(size, model, clearColor, tileSize, true);
   return this;
 }
 
 ImageRep* TiledImage::construct_temporary(Size const& size, DataModel const* model,
                                           ImagePixel clearColor,
                                           DataModel::TileSize tileSize) {
-  if (size.width < 1 || size.height < 1) refuse(ImageConstructionException::InvalidSize);
-  model_.reset(model->clone());
-  tileSize = chooseTileSize(size, tileSize, false);
-  if (clearColor.pixelType != model_->pixelType())
-    refuse(ImageConstructionException::WrongPixelType);
-  family_ = ++lastFamily;
-  size_ = size;
-  clearColor_ = clearColor;
-  makeGrid([&] { grid_.constructNoLocks(size_, tileSize, model_->bitsPerPixel()); });
+  makeBlank(size, model, clearColor, tileSize, false);
   lockingFixed_ = true;
   return this;
 }

@@ -73,8 +73,8 @@ class TiledImage : public ImageImp {
   /// reduced resolution, and the image shows what is in it.
   bool readsFromFile() const;
   /// The region from the file, at the offered resolution that is nearest to `wanted`. It
-  /// has a file of its own, so that several can be read at once. Only where `readsFromFile`
-  /// says so.
+  /// has a file of its own, so that several can be read at once. Only where
+  /// `readsFromFile` says so.
   RowProviderInterface* readFromFile(Size const& size, Offset const& offset,
                                      Size const& wanted) const;
 
@@ -143,8 +143,11 @@ class TiledImage : public ImageImp {
  private:
   friend class TileDraft;
 
+  /// Refuses what can't be cut into tiles, whatever size a damaged file claims.
   DataModel::TileSize chooseTileSize(Size const& size, DataModel::TileSize wanted,
                                      bool preferLargeTiles) const;
+  void makeBlank(Size const& size, DataModel const* model, ImagePixel clearColor,
+                 DataModel::TileSize tileSize, bool withLocks);
   /// Makes the grid by `construct`, a call of one of its constructions.
   template <typename Construct>
   void makeGrid(Construct construct);

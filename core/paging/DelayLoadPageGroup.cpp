@@ -86,12 +86,16 @@ void DelayLoadPageGroup::readBlocks(int count, long long const* ids,
       defaultPager_->getBlocks(defaultGroup_, length, stored.data(), destination);
       continue;
     }
+    // Others go on reading what is loaded already.
+    lock.unlock();
     int const index = static_cast<int>(ids[first]);
-    loadTiles(index / tileColumns_, index % tileColumns_, length, destination);
+    {
+      std::lock_guard const file(fileLock_);
+      loadTiles(index / tileColumns_, index % tileColumns_, length, destination);
+    }
     if (!writeable_) continue;
     // Storing can ask the client for another volume. Who reads the same tile meanwhile
     // decodes it once more, and stores the same.
-    lock.unlock();
     defaultPager_->storeBlocks(defaultGroup_, stored.data(), length, destination);
     lock.lock();
     for (int i = first; i < next; ++i) blocks_[ids[i]].loaded = true;

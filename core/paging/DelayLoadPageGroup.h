@@ -44,7 +44,7 @@ class DelayLoadPageGroup {
   };
 
   bool isAdjacentSlot(int first, int second) const;
-  /// Decodes `count` neighbours of a tile row, one after the other. Under lock_.
+  /// Decodes `count` neighbours of a tile row, one after the other. Under fileLock_.
   void loadTiles(int tileRow, int firstColumn, int count, unsigned char* tiles);
 
   std::unique_ptr<FileReadDescriptor> file_;
@@ -56,7 +56,8 @@ class DelayLoadPageGroup {
   int tileBytes_, tileRowBytes_;
   bool writeable_;
 
-  std::mutex lock_;                         // one thread at a time reads the file
+  std::mutex fileLock_;  // one thread at a time reads the file
+  std::mutex lock_;
   std::vector<DelayLoadPageBlock> blocks_;  // under lock_
   int blocksInUse_ = 0;                     // under lock_
 };

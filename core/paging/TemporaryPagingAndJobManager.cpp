@@ -150,8 +150,9 @@ TemporaryPagingAndJobManager::Place TemporaryPagingAndJobManager::findOrMake(
     FileSpecifier file;
     long long numBytes = 0;
     int volume;
-    if (!source || !source->addVolume(atMostInt(needed), file, numBytes) ||
-        (numBytes > 0 && numBytes < needed) || !addVolume(file, numBytes, volume))
+    bool const supplied = source && source->addVolume(atMostInt(needed), file, numBytes);
+    if (supplied && numBytes == 0) numBytes = usualBytes(file);
+    if (!supplied || numBytes < needed || !addVolume(file, numBytes, volume))
       fail("Unable to create file.", TemporaryFilePagingSystemException::NoRoom);
   }
   return find(group, run);
@@ -249,13 +250,15 @@ void TemporaryPagingAndJobManager::storeBlockPart(long long const& group,
   write(place, bytes, buffer);
 }
 
+long long TemporaryPagingAndJobManager::usualBytes(FileSpecifier const& file) const {
+  StringBuffer const path = file.string();
+  long long const available = runTime_->maximumFileBytesOnVolume(&path);
+  return available - available / 4;
+}
+
 bool TemporaryPagingAndJobManager::addVolume(FileSpecifier const& file,
                                              long long numBytes, int& volume) {
-  if (numBytes == 0) {
-    StringBuffer const path = file.string();
-    numBytes = runTime_->maximumFileBytesOnVolume(&path);
-    numBytes -= numBytes / 4;
-  }
+  if (numBytes == 0) numBytes = usualBytes(file);
   auto fresh = std::make_unique<StorageSystem>(runTime_, file, numBytes);
   std::lock_guard const lock(lock_);
   volumes_.push_back(std::move(fresh));

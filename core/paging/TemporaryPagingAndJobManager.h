@@ -85,6 +85,8 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   Place find(long long group, Run const& run) const;
   Place findOrMake(long long group, Run const& run);
   bool makeSection(Group const& group, Row& row);
+  /// The size of a volume that nobody gave one.
+  long long usualBytes(FileSpecifier const& file) const;
   void read(Place const& place, long long numBytes, unsigned char* data);
   void write(Place const& place, long long numBytes, unsigned char const* data);
 
