@@ -101,15 +101,22 @@ Size Rotate::findBox() {
   Size const sheared = input(0)->size();
   Offset least(sheared.width - 1, sheared.height - 1);
   Offset most;
+  // Steep shears would carry far what is rounded before them.
+  bool const isSteep = std::abs(xShear_) > 0.5;
   for (Point2d const& corner : corners) {
     Point2d low = corner;
-    transform(low, Truncated);
+    Point2d high = corner;
+    if (isSteep) {
+      transform(low);
+      high = low;
+    } else {
+      transform(low, Truncated);
+      transform(high, Nearest);
+    }
     least.x = std::clamp(toPixel(low.x), 0, least.x);
     least.y = std::clamp(toPixel(low.y), 0, least.y);
-    Point2d high = corner;
-    transform(high, Nearest);
-    most.x = std::clamp(toPixel(high.x), most.x, sheared.width - 1);
-    most.y = std::clamp(toPixel(high.y), most.y, sheared.height - 1);
+    most.x = std::clamp(nearestPixel(high.x), most.x, sheared.width - 1);
+    most.y = std::clamp(nearestPixel(high.y), most.y, sheared.height - 1);
   }
   origin_ = least;
   return Size(most.x - least.x + 1, most.y - least.y + 1);

@@ -166,6 +166,17 @@ TEST_F(Rotating, PutsEveryPixelInItsPlace) {
   check<Imath::half>(RgbModel16f(), 4, 1, 20, size);
 }
 
+TEST_F(Rotating, CutsNoCornerOff) {
+  for (int angle = -180; angle < 180; angle += 5) {
+    Rotate const turned(new MemoryRows(Size(4, 5), RgbGrayModel()), degrees(angle),
+                        ImagePixel(Attributes::PixelGray), Rotate::Rounded, false, true);
+    double const cosine = std::abs(std::cos(degrees(angle)));
+    double const sine = std::abs(std::sin(degrees(angle)));
+    EXPECT_GT(turned.size().width, 3 * cosine + 4 * sine) << angle;
+    EXPECT_GT(turned.size().height, 3 * sine + 4 * cosine) << angle;
+  }
+}
+
 TEST_F(Rotating, ByQuartersIsExact) {
   Size const size(36, 20);
   RgbModel const model;
