@@ -24,7 +24,7 @@ TiffLayout convertedLayout() {
 
 }  // namespace
 
-TiffBuffer::TiffBuffer(std::int64_t bytes) {
+TiffBuffer::TiffBuffer(std::int64_t bytes) : size_(bytes) {
   if (bytes > 0 && bytes <= std::numeric_limits<std::int32_t>::max())
     bytes_.reset(
         static_cast<std::uint8_t*>(std::calloc(1, static_cast<std::size_t>(bytes))));

@@ -20,12 +20,14 @@ class TiffBuffer {
   explicit TiffBuffer(std::int64_t bytes);
 
   std::uint8_t* data() const { return bytes_.get(); }
+  std::int64_t size() const { return size_; }
 
  private:
   struct Free {
     void operator()(std::uint8_t* bytes) const noexcept { std::free(bytes); }
   };
   std::unique_ptr<std::uint8_t, Free> bytes_;
+  std::int64_t size_ = 0;
 };
 
 /// The strips or tiles of a directory, decoded one by one. A strip is a tile as wide as

@@ -60,28 +60,30 @@ void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
   };
   while (rows < mostRows && std::ranges::all_of(planes, followsOn)) ++rows;
 
-  std::int64_t const planeBytes = (rows - 1) * lineBytes_ + bytesPerRead_;
-  block_.assign(static_cast<std::size_t>(planeBytes) * planes.size(), 0);
+  planeBytes_ = (rows - 1) * lineBytes_ + bytesPerRead_;
+  std::int64_t const allBytes = planeBytes_ * static_cast<std::int64_t>(planes.size());
+  if (allBytes > block_.size()) block_ = TiffBuffer(allBytes);
   blockStart_ = firstRow;
   blockEnd_ = readableEnd_ = firstRow + rows;
-  std::span<std::uint8_t> rest(block_);
-  for (int const plane : planes) {
-    auto const bytes = rest.first(static_cast<std::size_t>(planeBytes));
-    rest = rest.subspan(bytes.size());
-    std::uint64_t const offset = offsetOf(firstRow, plane);
-    if (offset == 0) continue;
+  std::uint8_t* plane = block_.data();
+  for (int const sample : planes) {
+    std::span<std::uint8_t> const bytes(plane, static_cast<std::size_t>(planeBytes_));
+    plane += planeBytes_;
+    std::uint64_t const offset = offsetOf(firstRow, sample);
+    if (offset == 0) {
+      std::ranges::fill(bytes, 0);
+      continue;
+    }
     std::int64_t const got =
         handle_.readAt(offset + static_cast<std::uint64_t>(firstByte_), bytes);
-    if (got < planeBytes)
-      readableEnd_ = std::min(readableEnd_,
-                              firstRow + (got + lineBytes_ - bytesPerRead_) / lineBytes_);
-    if (layout_.isLowBitFirst) TIFFReverseBits(bytes.data(), planeBytes);
+    readableEnd_ = std::min(readableEnd_,
+                            firstRow + (got + lineBytes_ - bytesPerRead_) / lineBytes_);
+    if (layout_.isLowBitFirst) TIFFReverseBits(bytes.data(), got);
     if (!TIFFIsByteSwapped(handle_.get())) continue;
     if (layout_.bitsPerSample == 16)
-      TIFFSwabArrayOfShort(reinterpret_cast<std::uint16_t*>(bytes.data()),
-                           planeBytes / 2);
+      TIFFSwabArrayOfShort(reinterpret_cast<std::uint16_t*>(bytes.data()), got / 2);
     else if (layout_.bitsPerSample == 32)
-      TIFFSwabArrayOfLong(reinterpret_cast<std::uint32_t*>(bytes.data()), planeBytes / 4);
+      TIFFSwabArrayOfLong(reinterpret_cast<std::uint32_t*>(bytes.data()), got / 4);
   }
 }
 
@@ -91,8 +93,8 @@ bool TiffRowIteratorUC::readRow(std::int64_t row, std::uint8_t* pixels) {
   std::array<std::uint8_t const*, 8> lines;
   std::size_t const planes = pixels_.planes().size();
   for (std::size_t i = 0; i < planes; ++i)
-    lines[i] =
-        block_.data() + i * (block_.size() / planes) + (row - blockStart_) * lineBytes_;
+    lines[i] = block_.data() + static_cast<std::int64_t>(i) * planeBytes_ +
+               (row - blockStart_) * lineBytes_;
   pixels_.deliver({lines.data(), planes}, skipped_, numColumns(), pixels, 0);
   return true;
 }

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <vector>
-
-#include "formats/TIFF/TiffPixels.h"
+#include "formats/TIFF/TiffBlocks.h"
 #include "formats/TIFF/TiffRowIterator.h"
 
 /// Rows of uncompressed strips. Only the wanted part of each is read.
@@ -25,7 +23,8 @@ class TiffRowIteratorUC : public TiffRowIterator {
   std::int64_t firstByte_ = 0;  // of it that is read
   std::int64_t skipped_ = 0;    // pixels from there to the region
   std::int64_t bytesPerRead_ = 0;
-  std::vector<std::uint8_t> block_;  // rows of the first plane, then those of the next
+  TiffBuffer block_;  // rows of the first plane, then those of the next
+  std::int64_t planeBytes_ = 0;
   std::int64_t blockStart_ = 0;
   std::int64_t blockEnd_ = 0;
   std::int64_t readableEnd_ = 0;  // the file ends in the row after

@@ -1,0 +1,72 @@
+#include <gtest/gtest.h>
+#include <tiffio.h>
+
+#include <memory>
+#include <thread>
+#include <vector>
+
+#include "core/base/DataBuffer.h"
+#include "core/codec/DirectTileReadInterface.h"
+#include "core/codec/ReadImageFileFrameInterface.h"
+#include "core/codec/ReadImageFileInterface.h"
+#include "core/codec/RowIteratorInterface.h"
+#include "formats/TIFF/TiffFormatCodec.h"
+#include "tests/support/TemporaryFolder.h"
+
+namespace {
+
+constexpr int edge = 16, tilesAcross = 4, width = edge * tilesAcross;
+
+/// Every pixel of a tile has its number.
+void writeTiles(std::filesystem::path const& path) {
+  std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(TIFFOpen(path.c_str(), "w"),
+                                                         &TIFFClose);
+  TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, width);
+  TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, width);
+  TIFFSetField(file.get(), TIFFTAG_BITSPERSAMPLE, 8);
+  TIFFSetField(file.get(), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISBLACK);
+  TIFFSetField(file.get(), TIFFTAG_COMPRESSION, COMPRESSION_LZW);
+  TIFFSetField(file.get(), TIFFTAG_TILEWIDTH, edge);
+  TIFFSetField(file.get(), TIFFTAG_TILELENGTH, edge);
+  for (std::uint32_t tile = 0; tile < tilesAcross * tilesAcross; ++tile) {
+    std::vector<std::uint8_t> pixels(edge * edge, static_cast<std::uint8_t>(tile));
+    TIFFWriteEncodedTile(file.get(), tile, pixels.data(), edge * edge);
+  }
+}
+
+TEST(TiffSharedFrame, ThreadsReadTilesAndRowsAtOnce) {
+  testsupport::TemporaryFolder const folder;
+  writeTiles(folder / "a.tif");
+  TiffFormatCodec const codec(2);
+  auto const name = testsupport::specifier(folder / "a.tif");
+  std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec.openImage(&name));
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(0));
+  auto& tiles = dynamic_cast<Orvi::DirectTileReadInterface&>(*frame);
+
+  auto const readTiles = [&](unsigned first) {
+    std::vector<std::uint8_t> pixels(edge * edge);
+    for (unsigned i = first; i < first + 64; ++i) {
+      unsigned const tile = i * 7 % (tilesAcross * tilesAcross);
+      EXPECT_TRUE(
+          tiles.getTileData(tile / tilesAcross, tile % tilesAcross, pixels.data()));
+      EXPECT_EQ(pixels.back(), tile);
+    }
+  };
+  auto const readRows = [&] {
+    std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
+    Orvi::DataBuffer buffer(width);
+    rows->beginReadingRows();
+    for (int row = 0; row < width; ++row) {
+      rows->getRow(&buffer);
+      EXPECT_EQ(buffer.dataPtr()[width - 1], row / edge * tilesAcross + tilesAcross - 1);
+      rows->incrementRowPointer();
+    }
+  };
+  std::vector<std::jthread> threads;
+  for (unsigned i = 0; i < 3; ++i) {
+    threads.emplace_back(readTiles, i);
+    threads.emplace_back(readRows);
+  }
+}
+
+}  // namespace
