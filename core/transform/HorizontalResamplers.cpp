@@ -2,6 +2,7 @@
 
 #include <Imath/half.h>
 
+#include <algorithm>
 #include <limits>
 #include <utility>
 
@@ -31,30 +32,51 @@ void toFloats(unsigned char const* row, std::vector<float>& floats) {
   for (std::size_t i = 0; i < floats.size(); ++i) floats[i] = samples[i];
 }
 
+std::span<Contributer const> contributersOf(ContributerList const& list) {
+  return {list.contributers, std::size_t(list.count)};
+}
+
+/// So many columns are summed before their results are made, all at once.
+constexpr std::size_t blockSize = 64;
+
 /// `finish` makes a result of a sum.
 template <typename Sum, typename Sample, typename Result, typename Finish>
 void resampleSamples(std::span<ContributerList const> columns, Sample const* samples,
                      Sum start, Result* out, Finish finish) {
-  for (ContributerList const& column : columns) {
-    Sum sum = start;
-    for (int k = 0; k < column.count; ++k)
-      sum += Sum(samples[column.contributers[k].pixel]) * column.contributers[k].weight;
-    *out++ = finish(sum);
+  Sum sums[blockSize];
+  while (!columns.empty()) {
+    std::size_t const count = std::min(columns.size(), blockSize);
+    for (std::size_t i = 0; i < count; ++i) {
+      Sum sum = start;
+      for (Contributer const& from : contributersOf(columns[i]))
+        sum += Sum(samples[from.pixel]) * from.weight;
+      sums[i] = sum;
+    }
+    for (std::size_t i = 0; i < count; ++i) out[i] = finish(sums[i]);
+    columns = columns.subspan(count);
+    out += count;
   }
 }
 
 template <typename Result, typename Finish>
 void resamplePixels(std::span<ContributerList const> columns, float const* samples,
                     float start, Result* out, Finish finish) {
-  for (ContributerList const& column : columns) {
-    Floats sum = {start, start, start, start};
-    for (int k = 0; k < column.count; ++k) {
-      Floats pixel;
-      __builtin_memcpy(&pixel, samples + 4 * std::size_t(column.contributers[k].pixel),
-                       sizeof pixel);
-      sum += pixel * column.contributers[k].weight;
+  Floats sums[blockSize];
+  while (!columns.empty()) {
+    std::size_t const count = std::min(columns.size(), blockSize);
+    for (std::size_t i = 0; i < count; ++i) {
+      Floats sum = {start, start, start, start};
+      for (Contributer const& from : contributersOf(columns[i])) {
+        Floats pixel;
+        __builtin_memcpy(&pixel, samples + 4 * std::size_t(from.pixel), sizeof pixel);
+        sum += pixel * from.weight;
+      }
+      sums[i] = sum;
     }
-    for (int channel = 0; channel < 4; ++channel) *out++ = finish(sum[channel]);
+    auto const* const channels = reinterpret_cast<float const*>(sums);
+    for (std::size_t i = 0; i < 4 * count; ++i) out[i] = finish(channels[i]);
+    columns = columns.subspan(count);
+    out += 4 * count;
   }
 }
 
