@@ -28,6 +28,7 @@
 #include "tests/core/image/PlainRows.h"
 #include "tests/core/transform/ViewVectors.h"
 #include "tests/support/SessionTest.h"
+#include "tests/support/Thrown.h"
 
 using namespace Orvi;
 using testsupport::MemoryRows;
@@ -357,6 +358,24 @@ TEST_F(Views, WhatCannotBeShownStaysTheCallers) {
                                     Resample::Cubic, false, ImageView::Interpolated),
             nullptr);
   EXPECT_EQ(rows->rowsRemaining(), 50);
+}
+
+TEST_F(Views, FailuresDeleteTheRows) {
+  Vector2d const axes[][2] = {{{100, 0}, {0, 80}},
+                              {{40, 0}, {0, 30}},
+                              {{0, 100}, {-80, 0}},
+                              {{80, 60}, {-48, 64}},
+                              {{100, 0}, {30, 80}}};
+  for (auto const& [xAxis, yAxis] : axes) {
+    ImageView view({100, 80}, ImagePixel(Attributes::PixelGray), {90, 90});
+    view.setByVectors({20, 0}, xAxis, yAxis);
+    auto* const rows = new MemoryRows({100, 80}, RgbGrayModel());
+    rows->failingAt(7);
+    EXPECT_NE(
+        testsupport::thrownBy([&] { testsupport::collectRows(viewed(view, rows)); }),
+        nullptr);
+    EXPECT_EQ(MemoryRows::alive(), 0);
+  }
 }
 
 TEST_F(Views, TellWhatIsInView) {
