@@ -133,8 +133,8 @@ bool ViewGeometry::overflows() const {
 Size ViewGeometry::renderedSize(Orientation remaining) const {
   Point2d const extent = renderedExtent();
   // A whole number can come out slightly higher.
-  int const width = toPixel(std::ceil(extent.x - 1e-6));
-  int const height = toPixel(std::ceil(extent.y - 1e-6));
+  int const width = std::max(1, toPixel(std::ceil(extent.x - 1e-6)));
+  int const height = std::max(1, toPixel(std::ceil(extent.y - 1e-6)));
   return remaining < OrientationTransposed ? Size(width, height) : Size(height, width);
 }
 

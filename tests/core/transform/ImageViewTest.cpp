@@ -378,6 +378,24 @@ TEST_F(Views, FailuresDeleteTheRows) {
   }
 }
 
+TEST_F(Views, TheSmallestAndTheLargest) {
+  Image const image(new MemoryRows({400, 300}, RgbGrayModel()), DataModel::TileAutomatic);
+  for (double const scale : {1e-12, 1e-3, 1e3, 1e7, 1e12})
+    for (double const angle : {0.0, 0.3}) {
+      ImageView view(image, {50, 40});
+      view.scaleBy(scale);
+      view.rotateBy(angle);
+      Point2d const middle = view.transform({200.5, 150.5});
+      view.moveTo({25 - middle.x, 20 - middle.y});
+      Rows const rows = viewed(view),
+                 given = viewed(view, new MemoryRows({400, 300}, RgbGrayModel()));
+      ASSERT_NE(rows, nullptr) << scale;
+      ASSERT_NE(given, nullptr) << scale;
+      EXPECT_EQ(rows->size(), Size(50, 40));
+      EXPECT_EQ(given->size(), Size(50, 40));
+    }
+}
+
 TEST_F(Views, TellWhatIsInView) {
   Image const image(new MemoryRows({400, 300}, RgbGrayModel()), DataModel::TileAutomatic);
   Size size;
