@@ -172,9 +172,10 @@ void DelayLoadPageGroup::loadTiles(int tileRow, int firstColumn, int count,
   if (!rows->beginReadingRows()) fail();
 
   long long const rowBytes = static_cast<long long>(count) * tileRowBytes_;
-  if (rowBytes > std::numeric_limits<int>::max() || rows->rowBytes() > rowBytes) fail();
-  DataBuffer row(static_cast<int>(rowBytes));
-  std::memset(row.dataPtr(), 0, rowBytes);
+  if (rowBytes > std::numeric_limits<int>::max()) fail();
+  // Some codecs answer the bytes of a whole row for any part of it.
+  DataBuffer row(std::max(static_cast<int>(rowBytes), rows->rowBytes()));
+  std::memset(row.dataPtr(), 0, row.numBytes());
   lastRow = std::min(lastRow, startRow + edge_ - 1);
   for (int y = startRow; y <= lastRow; ++y) {
     rows->getRow(&row);
