@@ -14,9 +14,9 @@ namespace CodecSupport {
 /// What a codec answers about itself, whatever the file.
 struct CodecFacts {
   /// ",7,0," and the five numbers of the codec's own version, then its class name.
-  std::string_view buildRecord;
+  std::string_view buildRecord{};
   /// The first three letters of the extensions, parted by blanks: "bmp dib".
-  std::string_view extensions;
+  std::string_view extensions{};
   std::array<std::uint16_t, 6> extensionTexts{};  // text numbers, ended by 0
   unsigned int nameText = 0;
   unsigned int descriptionText = 0;

@@ -4,9 +4,9 @@
 #include <memory>
 #include <vector>
 
-#include "core/codec/ImageFormatCodec.h"
 #include "core/codec/ImageFormatCodecStreamingInterface.h"
 #include "core/image/Orientation.h"
+#include "formats/common/CodecBase.h"
 
 namespace testsupport {
 
@@ -59,9 +59,14 @@ struct WrittenFrame {
 /// A format whose files are in the codec itself: any name with the extension "mem" opens
 /// `frames`, and what is written goes to `written`. It also reads and writes streams,
 /// without touching them.
-class MemoryCodec : public Orvi::ImageFormatCodec,
+class MemoryCodec : public CodecSupport::CodecBase<MemoryCodec>,
                     public Orvi::ImageFormatCodecStreamingInterface {
  public:
+  static constexpr CodecSupport::CodecFacts facts{
+      .features = CodecSupport::mask(DataStreams),
+      .properties = ~std::uint32_t{0},
+      .capability = CanRead | CanWrite};
+
   explicit MemoryCodec(std::vector<StoredFrame> newFrames = {})
       : frames(std::move(newFrames)) {}
 
@@ -74,40 +79,19 @@ class MemoryCodec : public Orvi::ImageFormatCodec,
   mutable int openFiles = 0;
   mutable int tilesRead = 0;
 
-  void getLibVersionInfo(unsigned int&, unsigned int&, unsigned int&, unsigned int&,
-                         unsigned int&) const override {}
-  void getApiVersionInfo(unsigned int& major, unsigned int& minor) const override;
-  int codecCapability() const override { return CanRead | CanWrite; }
-  bool isValidFileName(Orvi::FileSpecifier const&) const override { return true; }
-  int getFormatDecodabilityType() const override { return RecognisedByContent; }
-  int getFormatOrganization() const override { return SingleFile; }
-  int getFormatFrameType() const override { return PlainFrames; }
-  bool isFormatFeature(FormatFeature feature) const override {
-    return feature == DataStreams;
-  }
-  bool isSupportedProperty(Orvi::FormatCodecPropertyInterface::PropertyIdentifier,
-                           Orvi::StringBuffer*) const override {
-    return true;
-  }
-  int getNumExtensions() const override { return 1; }
+  Orvi::ReadImageFileInterface* open(Orvi::FileSpecifier const& file,
+                                     Orvi::FindFileInterface* finder) const;
+
   bool getExtensionText(int, Orvi::StringBuffer& text) const override;
   bool getFormatName(Orvi::StringBuffer& text) const override;
-  bool getDescriptionText(Orvi::StringBuffer& text) const override;
-  void getCopyrightText(Orvi::StringBuffer&) const override {}
   int isDecodableFile(Orvi::FileSpecifier const& file,
                       Orvi::FindFileInterface*) const override;
   bool isEncodableImage(Orvi::DataModelAttributes const&, Orvi::Size) const override {
     return true;
   }
-  Orvi::ReadImageFileInterface* openImage(Orvi::FileSpecifier const* file) const override;
-  Orvi::ReadImageFileInterface* openImage(Orvi::FileSpecifier const* file,
-                                          Orvi::FindFileInterface&) const override;
-  Orvi::WriteImageFileInterface* writeImage() const override;
-  Orvi::ReadImageFileInterface* cloneOpenImage(
-      Orvi::ReadImageFileInterface const* openFile,
-      Orvi::FindFileInterface&) const override;
   bool isExtensionMatch(char const* extension) const override;
-
+  using CodecBase::openImage;
+  Orvi::WriteImageFileInterface* writeImage() const override;
   Orvi::ReadImageFileInterface* openImage(
       Orvi::DataStreamInterface* stream) const override;
   Orvi::WriteImageFileInterface* writeImage(

@@ -5,16 +5,18 @@
 #include <vector>
 
 #include "core/base/Size.h"
-#include "core/codec/ImageFormatCodec.h"
 #include "core/image/Orientation.h"
 #include "core/model/DataModel.h"
+#include "formats/common/CodecBase.h"
 
 namespace testsupport {
 
 /// A format for tests: every file there is holds the same image of plain data, which lies
 /// in memory. It counts what is read of it.
-class MemoryFormat : public Orvi::ImageFormatCodec {
+class MemoryFormat : public CodecSupport::CodecBase<MemoryFormat> {
  public:
+  static constexpr CodecSupport::CodecFacts facts{};
+
   /// How its frames can be read.
   enum Access { RowsOnly, SubRegions, SubSamples, Tiles };
 
@@ -35,33 +37,10 @@ class MemoryFormat : public Orvi::ImageFormatCodec {
   mutable std::atomic<int> rowsRead = 0;
   mutable std::atomic<int> tilesRead = 0;
 
-  void getLibVersionInfo(unsigned int& first, unsigned int& second, unsigned int& third,
-                         unsigned int& fourth, unsigned int& fifth) const override;
-  void getApiVersionInfo(unsigned int& major, unsigned int& minor) const override;
-  int codecCapability() const override;
-  bool isValidFileName(Orvi::FileSpecifier const&) const override;
-  int getFormatDecodabilityType() const override;
-  int getFormatOrganization() const override;
-  int getFormatFrameType() const override;
-  bool isFormatFeature(FormatFeature) const override;
-  bool isSupportedProperty(Orvi::FormatCodecPropertyInterface::PropertyIdentifier,
-                           Orvi::StringBuffer*) const override;
-  int getNumExtensions() const override;
-  bool getExtensionText(int, Orvi::StringBuffer&) const override;
-  bool getFormatName(Orvi::StringBuffer&) const override;
-  bool getDescriptionText(Orvi::StringBuffer&) const override;
-  void getCopyrightText(Orvi::StringBuffer&) const override;
+  Orvi::ReadImageFileInterface* open(Orvi::FileSpecifier const& file,
+                                     Orvi::FindFileInterface*) const;
   int isDecodableFile(Orvi::FileSpecifier const&,
                       Orvi::FindFileInterface*) const override;
-  bool isEncodableImage(Orvi::DataModelAttributes const&, Orvi::Size) const override;
-  Orvi::ReadImageFileInterface* openImage(Orvi::FileSpecifier const* file) const override;
-  Orvi::ReadImageFileInterface* openImage(Orvi::FileSpecifier const* file,
-                                          Orvi::FindFileInterface&) const override;
-  Orvi::WriteImageFileInterface* writeImage() const override;
-  Orvi::ReadImageFileInterface* cloneOpenImage(
-      Orvi::ReadImageFileInterface const* openFile,
-      Orvi::FindFileInterface&) const override;
-  bool isExtensionMatch(char const*) const override;
 };
 
 }  // namespace testsupport
