@@ -66,7 +66,7 @@ void readTags(TiffLayout& layout, tiff* handle) {
   } else {
     auto const rowsPerStrip = tagOf<std::uint32_t>(handle, TIFFTAG_ROWSPERSTRIP);
     layout.hasRowsPerStrip = rowsPerStrip != std::numeric_limits<std::uint32_t>::max();
-    layout.rowsPerStrip = std::min<std::int64_t>(layout.rows, rowsPerStrip);
+    layout.rowsPerStrip = std::clamp<std::int64_t>(rowsPerStrip, 1, layout.rows);
   }
 
   if (layout.samplesPerPixel > 1) {
@@ -233,6 +233,22 @@ bool isReadableColour(TiffLayout const& layout) {
   }
 }
 
+bool hasKnownCompression(TiffLayout const& layout) {
+  switch (layout.compression) {
+    case TiffLayout::OldJpeg:
+      return false;
+    case TiffLayout::Jpeg:
+      return layout.bitsPerSample == 8;
+    case TiffLayout::CcittRunLengths:
+    case TiffLayout::CcittGroup3:
+    case TiffLayout::CcittGroup4:
+    case TiffLayout::WordAlignedRunLengths:
+      return layout.bitsPerSample == 1;
+    default:
+      return TIFFIsCODECConfigured(layout.compression) != 0;
+  }
+}
+
 /// Whether a strip of that size can be decoded.
 bool isReadableStrip(TiffLayout const& layout) {
   if (layout.isTiled || !layout.hasRowsPerStrip || layout.stripBytes() <= largestStrip)
@@ -277,20 +293,20 @@ std::optional<TiffLayout> readTiffLayout(tiff* handle) {
 }
 
 int TiffLayout::numFrames(bool isLzwAllowed, std::string_view foreignWriter) const {
-  if (compression == OldJpeg || (compression == Lzw && !isLzwAllowed) ||
-      !TIFFIsCODECConfigured(compression) || isMultiBand())
+  if (!hasKnownCompression(*this) || (compression == Lzw && !isLzwAllowed) ||
+      isMultiBand())
     return 0;
   if (samplesPerPixel > 1 && !foreignWriter.empty() &&
       software.find(foreignWriter) != std::string::npos && !isGrey() &&
       (photometric != Rgb || samplesPerPixel > 4 || bitsPerSample != 8))
     return 0;
-  bool const isReadable = isGrey()                 ? isReadableGrey(*this)
-                          : photometric == Palette ? isReadablePalette(*this)
-                                                   : isReadableColour(*this);
-  if (!isReadable || !isReadableStrip(*this) ||
-      rowBytes() > std::numeric_limits<std::int32_t>::max())
+  constexpr std::int64_t largestRow = std::numeric_limits<std::int32_t>::max();
+  if (rowBytes() > largestRow ||
+      columns * samplesPerPixel * bitsPerSample / 8 > largestRow ||
+      !isReadableStrip(*this))
     return 0;
-  return isGrey() ? samplesPerPixel : 1;
+  if (isGrey()) return isReadableGrey(*this) ? samplesPerPixel : 0;
+  return photometric == Palette ? isReadablePalette(*this) : isReadableColour(*this);
 }
 
 bool TiffLayout::hasDirectTiles() const {
