@@ -99,12 +99,11 @@ bool TiffFormatCodec::isSupportedProperty(
 int TiffFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
                                      Orvi::FindFileInterface*) const {
   return CodecSupport::probe([&]() -> int {
-    auto const stream = CodecSupport::openFile(file);
-    std::array<std::uint8_t, 8> header;
-    if (!stream || !CodecSupport::readExactly(*stream, header) || !isTiffHeader(header))
-      return NotThisFormat;
     auto const handle = TiffHandle::open(file);
-    if (!handle) return NotThisFormat;
+    std::array<std::uint8_t, 8> header;
+    if (!handle || handle->readAt(0, header) != std::ssize(header) ||
+        !isTiffHeader(header))
+      return NotThisFormat;
     int frames = 0;
     do {
       auto const layout = readTiffLayout(handle->get());

@@ -5,25 +5,48 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "formats/common/CodecSupport.h"
 #include "formats/TIFF/StreamedXTIFF.h"
+
+TiffHandle::TiffHandle(tiff* opened, std::unique_ptr<TiffFileSource> source)
+    : source_(std::move(source)), tiff_(opened) {}
+
+std::unique_ptr<TiffHandle> TiffHandle::standingOn(
+    std::uint64_t directory, tiff* opened, std::unique_ptr<TiffFileSource> source) {
+  if (!opened) return nullptr;
+  std::unique_ptr<TiffHandle> handle(new TiffHandle(opened, std::move(source)));
+  if (directory != 0 && TIFFCurrentDirOffset(opened) != directory &&
+      !TIFFSetSubDirectory(opened, directory))
+    return nullptr;
+  return handle;
+}
 
 std::unique_ptr<TiffHandle> TiffHandle::open(Orvi::FileSpecifier const& file,
                                              char const* mode) {
+  if (mode[0] == 'r') return openAt(file, 0);
   std::string const path = file.path();
-  tiff* const opened = path.empty() ? nullptr : XTIFFOpen(path.c_str(), mode);
-  return std::unique_ptr<TiffHandle>(opened ? new TiffHandle(opened) : nullptr);
+  return standingOn(0, path.empty() ? nullptr : XTIFFOpen(path.c_str(), mode), nullptr);
 }
 
-std::unique_ptr<TiffHandle> TiffHandle::open(Orvi::SeekableDataStreamInterface& stream,
-                                             char const* mode) {
-  tiff* const opened = StreamedXTIFF(&stream, "TIFF_STREAM", mode);
-  return std::unique_ptr<TiffHandle>(opened ? new TiffHandle(opened) : nullptr);
+std::unique_ptr<TiffHandle> TiffHandle::openAt(Orvi::FileSpecifier const& file,
+                                               std::uint64_t directory) {
+  auto stream = CodecSupport::openFile(file);
+  if (!stream) return nullptr;
+  auto source = std::make_unique<TiffFileSource>(std::move(stream), directory);
+  tiff* const opened = source->open(file.path().c_str());
+  return standingOn(directory, opened, std::move(source));
+}
+
+std::unique_ptr<TiffHandle> TiffHandle::openAt(Orvi::SeekableDataStreamInterface& stream,
+                                               std::uint64_t directory) {
+  return standingOn(directory, StreamedXTIFF(&stream, "TIFF_STREAM", "r"), nullptr);
 }
 
 TiffHandle::~TiffHandle() { XTIFFClose(tiff_); }
 
 std::int64_t TiffHandle::readAt(std::uint64_t offset,
                                 std::span<std::uint8_t> bytes) const {
+  if (source_) return source_->readAt(offset, bytes);
   thandle_t const file = TIFFClientdata(tiff_);
   if (TIFFGetSeekProc(tiff_)(file, offset, SEEK_SET) != offset) return 0;
   auto const wanted = static_cast<tmsize_t>(bytes.size());

@@ -7,6 +7,7 @@
 
 #include "core/base/FileSpecifier.h"
 #include "core/codec/SeekableDataStreamInterface.h"
+#include "formats/TIFF/TiffFileSource.h"
 
 struct tiff;  // libtiff's TIFF
 
@@ -14,16 +15,15 @@ struct tiff;  // libtiff's TIFF
 /// error.
 class TiffHandle {
  public:
-  /// Read through a buffer: a mapped file that another program cuts short ends the
-  /// process.
-  static constexpr char const* readMode = "rm";
-
-  /// Null when libtiff can't open the file.
+  /// Null when libtiff can't open the file. The mode is libtiff's.
   static std::unique_ptr<TiffHandle> open(Orvi::FileSpecifier const& file,
-                                          char const* mode = readMode);
-  /// The same on a client's stream, which must outlive the handle.
-  static std::unique_ptr<TiffHandle> open(Orvi::SeekableDataStreamInterface& stream,
-                                          char const* mode = readMode);
+                                          char const* mode = "r");
+  /// For reading. The handle stands on the directory at that offset; 0 for the first.
+  static std::unique_ptr<TiffHandle> openAt(Orvi::FileSpecifier const& file,
+                                            std::uint64_t directory);
+  /// The same for a client's stream, which must outlive the handle.
+  static std::unique_ptr<TiffHandle> openAt(Orvi::SeekableDataStreamInterface& stream,
+                                            std::uint64_t directory);
   TiffHandle(TiffHandle const&) = delete;
   TiffHandle& operator=(TiffHandle const&) = delete;
   ~TiffHandle();
@@ -37,8 +37,12 @@ class TiffHandle {
   std::mutex& lock() const { return lock_; }
 
  private:
-  explicit TiffHandle(tiff* opened) : tiff_(opened) {}
+  TiffHandle(tiff* opened, std::unique_ptr<TiffFileSource> source);
+  /// A handle on what was opened; null when that is null or has no such directory.
+  static std::unique_ptr<TiffHandle> standingOn(std::uint64_t directory, tiff* opened,
+                                                std::unique_ptr<TiffFileSource> source);
 
+  std::unique_ptr<TiffFileSource> source_;  // null for a stream, and in writing
   tiff* tiff_;
   mutable std::mutex lock_;
 };

@@ -37,7 +37,7 @@ TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
     : ReadFileBase(codec),
       stream_(dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream)) {
   if (!stream_) fail("Non-seekable streaming interface used");
-  if (auto const handle = TiffHandle::open(*stream_)) listFrames(handle->get());
+  if (auto const handle = TiffHandle::openAt(*stream_, 0)) listFrames(handle->get());
 }
 
 void TiffReadFile::listFrames(tiff* handle) {
@@ -73,7 +73,7 @@ TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
                                      Orvi::FileSpecifier const& file, Place const& place,
                                      CodecSupport::SideFiles sideFiles)
     : codec_(codec),
-      handle_(TiffHandle::open(file)),
+      handle_(TiffHandle::openAt(file, place.directoryOffset)),
       place_(place),
       isStream_(false),
       sideFiles_(std::move(sideFiles)) {
@@ -85,16 +85,16 @@ TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
 TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
                                      Orvi::SeekableDataStreamInterface& stream,
                                      Place const& place)
-    : codec_(codec), handle_(TiffHandle::open(stream)), place_(place), isStream_(true) {
+    : codec_(codec),
+      handle_(TiffHandle::openAt(stream, place.directoryOffset)),
+      place_(place),
+      isStream_(true) {
   if (!readLayout()) fail("Invalid TIFF file parameter");
 }
 
 bool TiffReadFileFrame::readLayout() {
   if (!handle_) return false;
   tiff* const handle = handle_->get();
-  if (TIFFCurrentDirOffset(handle) != place_.directoryOffset &&
-      !TIFFSetSubDirectory(handle, place_.directoryOffset))
-    return false;
   auto layout = readTiffLayout(handle);
   if (!layout || place_.sample >= layout->numFrames(true, {})) return false;
   layout_ = std::move(*layout);
