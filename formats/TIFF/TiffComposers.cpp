@@ -16,17 +16,37 @@ void setWriteBuffer(tiff* file, std::size_t bytes) {
                        static_cast<tmsize_t>(std::max<std::size_t>(8192, bytes)));
 }
 
-std::size_t encodedSize(std::size_t bytes) { return bytes + bytes / 10 + 64; }
-
 }  // namespace
 
+TiffUnitWriter::TiffUnitWriter(tiff* file, std::size_t largestUnit)
+    : file_(file), isTiled_(TIFFIsTiled(file) != 0) {
+  std::uint16_t compression = COMPRESSION_NONE, fillOrder = FILLORDER_MSB2LSB;
+  TIFFGetField(file, TIFFTAG_COMPRESSION, &compression);
+  TIFFGetField(file, TIFFTAG_FILLORDER, &fillOrder);
+  if (compression == COMPRESSION_LZW && fillOrder == FILLORDER_MSB2LSB) {
+    coded_.reset(new (std::nothrow) std::uint8_t[LzwEncoder::largestSize(largestUnit)]);
+    if (coded_) lzw_ = std::make_unique<LzwEncoder>();
+  }
+  if (!lzw_) setWriteBuffer(file, largestUnit + largestUnit / 10 + 64);
+}
+
+bool TiffUnitWriter::write(std::uint32_t unit, std::uint8_t* bytes, std::size_t count) {
+  auto const size = static_cast<tmsize_t>(count);
+  if (!lzw_)
+    return (isTiled_ ? TIFFWriteEncodedTile(file_, unit, bytes, size)
+                     : TIFFWriteEncodedStrip(file_, unit, bytes, size)) == size;
+  auto const codedSize =
+      static_cast<tmsize_t>(lzw_->encode({bytes, count}, coded_.get()));
+  return (isTiled_
+              ? TIFFWriteRawTile(file_, unit, coded_.get(), codedSize)
+              : TIFFWriteRawStrip(file_, unit, coded_.get(), codedSize)) == codedSize;
+}
+
 TiffStripComposer::TiffStripComposer(tiff* file, std::size_t rowBytes, int rowsPerStrip)
-    : file_(file),
+    : writer_(file, rowBytes * rowsPerStrip),
       rowBytes_(rowBytes),
       rowsPerStrip_(rowsPerStrip),
-      buffer_(new (std::nothrow) std::uint8_t[rowBytes * rowsPerStrip]) {
-  setWriteBuffer(file, encodedSize(rowBytes * rowsPerStrip));
-}
+      buffer_(new (std::nothrow) std::uint8_t[rowBytes * rowsPerStrip]) {}
 
 bool TiffStripComposer::appendRow(std::uint8_t const* row) {
   if (!buffer_) return false;
@@ -36,9 +56,9 @@ bool TiffStripComposer::appendRow(std::uint8_t const* row) {
 
 bool TiffStripComposer::finish() {
   if (rowsWaiting_ == 0) return true;
-  auto const bytes = static_cast<tmsize_t>(rowsWaiting_ * rowBytes_);
+  std::size_t const bytes = rowsWaiting_ * rowBytes_;
   rowsWaiting_ = 0;
-  return TIFFWriteEncodedStrip(file_, strip_++, buffer_.get(), bytes) == bytes;
+  return writer_.write(strip_++, buffer_.get(), bytes);
 }
 
 TiffScanlineComposer::TiffScanlineComposer(tiff* file) : file_(file) {
@@ -52,16 +72,14 @@ bool TiffScanlineComposer::appendRow(std::uint8_t* row) {
 TiffTileComposer::TiffTileComposer(tiff* file, std::size_t rowBytes,
                                    std::size_t tileRowBytes, int tileLength,
                                    std::size_t repeatedBytes)
-    : file_(file),
+    : writer_(file, tileRowBytes * tileLength),
       rowBytes_(rowBytes),
       tileRowBytes_(tileRowBytes),
       tileLength_(tileLength),
       repeatedBytes_(repeatedBytes),
       tilesAcross_(static_cast<int>((rowBytes + tileRowBytes - 1) / tileRowBytes)),
       buffer_(new (std::nothrow)
-                  std::uint8_t[tileRowBytes * tileLength * tilesAcross_]()) {
-  setWriteBuffer(file, encodedSize(tileRowBytes * tileLength));
-}
+                  std::uint8_t[tileRowBytes * tileLength * tilesAcross_]()) {}
 
 bool TiffTileComposer::appendRow(std::uint8_t const* row) {
   if (!buffer_) return false;
@@ -91,8 +109,7 @@ bool TiffTileComposer::finish() {
     else
       for (std::size_t j = filledBytes; j < tileBytes; j += tileRowBytes_)
         std::memcpy(tile + j, tile + filledBytes - tileRowBytes_, tileRowBytes_);
-    auto const bytes = static_cast<tmsize_t>(tileBytes);
-    if (TIFFWriteEncodedTile(file_, tile_++, tile, bytes) != bytes) return false;
+    if (!writer_.write(tile_++, tile, tileBytes)) return false;
   }
   return true;
 }

@@ -4,7 +4,24 @@
 #include <cstdint>
 #include <memory>
 
+#include "formats/TIFF/LzwEncoder.h"
+
 struct tiff;  // libtiff's TIFF
+
+/// Codes and writes whole strips or tiles.
+class TiffUnitWriter {
+ public:
+  /// `largestUnit` in bytes, before they are coded.
+  TiffUnitWriter(tiff* file, std::size_t largestUnit);
+  /// The bytes don't stay as they are.
+  bool write(std::uint32_t unit, std::uint8_t* bytes, std::size_t count);
+
+ private:
+  tiff* file_;
+  bool isTiled_;
+  std::unique_ptr<LzwEncoder> lzw_;  // null for other codes
+  std::unique_ptr<std::uint8_t[]> coded_;
+};
 
 // Each takes the rows of a page from the top and writes them in the layout that the
 // page's tags ask for. The answers are false when anything was not written. `finish`
@@ -18,7 +35,7 @@ class TiffStripComposer {
   bool finish();
 
  private:
-  tiff* file_;
+  TiffUnitWriter writer_;
   std::size_t rowBytes_;
   int rowsPerStrip_;
   int strip_ = 0;
@@ -48,7 +65,7 @@ class TiffTileComposer {
   bool finish();
 
  private:
-  tiff* file_;
+  TiffUnitWriter writer_;
   std::size_t rowBytes_;
   std::size_t tileRowBytes_;
   int tileLength_;
