@@ -16,6 +16,21 @@ void setWriteBuffer(tiff* file, std::size_t bytes) {
                        static_cast<tmsize_t>(std::max<std::size_t>(8192, bytes)));
 }
 
+struct FaxCoding {
+  int compression;
+  CCITT::EncodeMethod method;
+  std::uint32_t flags;
+};
+
+constexpr FaxCoding faxCodings[] = {
+    {COMPRESSION_CCITTRLE, CCITT::ModifiedHuffman,
+     CCITT::ByteAlignedRows | CCITT::WithoutEol},
+    {COMPRESSION_CCITTRLEW, CCITT::ModifiedHuffman,
+     CCITT::WordAlignedRows | CCITT::WithoutEol},
+    {COMPRESSION_CCITTFAX3, CCITT::Group3OneDimensional, CCITT::NoFlags},
+    {COMPRESSION_CCITTFAX4, CCITT::Group4, CCITT::NoFlags},
+};
+
 }  // namespace
 
 TiffUnitWriter::TiffUnitWriter(tiff* file, std::size_t largestUnit)
@@ -23,23 +38,43 @@ TiffUnitWriter::TiffUnitWriter(tiff* file, std::size_t largestUnit)
   std::uint16_t compression = COMPRESSION_NONE, fillOrder = FILLORDER_MSB2LSB;
   TIFFGetField(file, TIFFTAG_COMPRESSION, &compression);
   TIFFGetField(file, TIFFTAG_FILLORDER, &fillOrder);
-  if (compression == COMPRESSION_LZW && fillOrder == FILLORDER_MSB2LSB) {
-    coded_.reset(new (std::nothrow) std::uint8_t[LzwEncoder::largestSize(largestUnit)]);
-    if (coded_) lzw_ = std::make_unique<LzwEncoder>();
+  bool const isReversed = fillOrder == FILLORDER_LSB2MSB;
+  if (compression == COMPRESSION_LZW && !isReversed) {
+    capacity_ = LzwEncoder::largestSize(largestUnit);
+    lzw_ = std::make_unique<LzwEncoder>();
   }
-  if (!lzw_) setWriteBuffer(file, largestUnit + largestUnit / 10 + 64);
+  for (auto const& coding : faxCodings) {
+    if (coding.compression != compression) continue;
+    // Rarely too little, and then libtiff does it.
+    capacity_ = largestUnit + (1 << 20);
+    fax_.reset(CCITTEncoder::construct());
+    std::uint32_t width = 0;
+    TIFFGetField(file, isTiled_ ? TIFFTAG_TILEWIDTH : TIFFTAG_IMAGEWIDTH, &width);
+    fax_->setupEncoder(
+        coding.method,
+        isReversed ? CCITT::LeastSignificantFirst : CCITT::MostSignificantFirst,
+        CCITT::EncodeFlags(coding.flags), static_cast<int>(width));
+  }
+  if (capacity_ > 0) coded_.reset(new (std::nothrow) std::uint8_t[capacity_]);
+  if (!coded_) setWriteBuffer(file, largestUnit + largestUnit / 10 + 64);
+}
+
+std::size_t TiffUnitWriter::encode(std::uint8_t* bytes, std::size_t count) {
+  if (!coded_) return 0;
+  if (lzw_) return lzw_->encode({bytes, count}, coded_.get());
+  int size = 0;
+  bool const isCoded = fax_->encodeBlock(bytes, static_cast<int>(count), coded_.get(),
+                                         static_cast<int>(capacity_), size);
+  return isCoded ? size : 0;
 }
 
 bool TiffUnitWriter::write(std::uint32_t unit, std::uint8_t* bytes, std::size_t count) {
+  if (auto const size = static_cast<tmsize_t>(encode(bytes, count)); size > 0)
+    return (isTiled_ ? TIFFWriteRawTile(file_, unit, coded_.get(), size)
+                     : TIFFWriteRawStrip(file_, unit, coded_.get(), size)) == size;
   auto const size = static_cast<tmsize_t>(count);
-  if (!lzw_)
-    return (isTiled_ ? TIFFWriteEncodedTile(file_, unit, bytes, size)
-                     : TIFFWriteEncodedStrip(file_, unit, bytes, size)) == size;
-  auto const codedSize =
-      static_cast<tmsize_t>(lzw_->encode({bytes, count}, coded_.get()));
-  return (isTiled_
-              ? TIFFWriteRawTile(file_, unit, coded_.get(), codedSize)
-              : TIFFWriteRawStrip(file_, unit, coded_.get(), codedSize)) == codedSize;
+  return (isTiled_ ? TIFFWriteEncodedTile(file_, unit, bytes, size)
+                   : TIFFWriteEncodedStrip(file_, unit, bytes, size)) == size;
 }
 
 TiffStripComposer::TiffStripComposer(tiff* file, std::size_t rowBytes, int rowsPerStrip)

@@ -4,11 +4,13 @@
 #include <cstdint>
 #include <memory>
 
+#include "formats/common/CCITTEncoder.h"
 #include "formats/TIFF/LzwEncoder.h"
 
 struct tiff;  // libtiff's TIFF
 
-/// Codes and writes whole strips or tiles.
+/// Codes and writes whole strips or tiles. The bytes are those that libtiff writes; what
+/// it codes slowly is coded here.
 class TiffUnitWriter {
  public:
   /// `largestUnit` in bytes, before they are coded.
@@ -17,12 +19,16 @@ class TiffUnitWriter {
   bool write(std::uint32_t unit, std::uint8_t* bytes, std::size_t count);
 
  private:
+  /// The number of bytes in `coded_`, 0 when the coding is left to libtiff.
+  std::size_t encode(std::uint8_t* bytes, std::size_t count);
+
   tiff* file_;
   bool isTiled_;
-  std::unique_ptr<LzwEncoder> lzw_;  // null for other codes
+  std::unique_ptr<LzwEncoder> lzw_;
+  std::unique_ptr<CCITTEncoder> fax_;
+  std::size_t capacity_ = 0;
   std::unique_ptr<std::uint8_t[]> coded_;
 };
-
 // Each takes the rows of a page from the top and writes them in the layout that the
 // page's tags ask for. The answers are false when anything was not written. `finish`
 // follows the last row.
