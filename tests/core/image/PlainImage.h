@@ -48,9 +48,17 @@ class PlainImage {
     }
   }
   void paste(PlainImage const& other, Orvi::Offset at) {
+    int const bits = Orvi::DataModel::bitsPerPixel(bitsPerPixel);
+    int const first = std::max(0, -at.x);
+    int const end = std::min(other.size.width, size.width - at.x);
     for (int y = std::max(0, -at.y); y < other.size.height && at.y + y < size.height; ++y)
-      for (int x = std::max(0, -at.x); x < other.size.width && at.x + x < size.width; ++x)
-        setPixel(at.x + x, at.y + y, other.pixel(x, y));
+      if (bits == 1)
+        for (int x = first; x < end; ++x) setPixel(at.x + x, at.y + y, other.pixel(x, y));
+      else if (first < end)
+        std::memcpy(
+            &rows[std::size_t(at.y + y) * bytesPerRow + (at.x + first) * bits / 8],
+            &other.rows[std::size_t(y) * other.bytesPerRow + first * bits / 8],
+            std::size_t(end - first) * bits / 8);
   }
   PlainImage region(Orvi::Size part, Orvi::Offset at) const {
     PlainImage result(part, bitsPerPixel);
