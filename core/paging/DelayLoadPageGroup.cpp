@@ -171,11 +171,11 @@ void DelayLoadPageGroup::loadTiles(int tileRow, int firstColumn, int count,
   rows->getEnd(lastRow, lastColumn);
   if (!rows->beginReadingRows()) fail();
 
-  long long const rowBytes = static_cast<long long>(count) * tileRowBytes_;
-  if (rowBytes > std::numeric_limits<int>::max()) fail();
-  // Some codecs answer the bytes of a whole row for any part of it.
-  DataBuffer row(std::max(static_cast<int>(rowBytes), rows->rowBytes()));
-  std::memset(row.dataPtr(), 0, row.numBytes());
+  int const rowBytes = count * tileRowBytes_;
+  if (rows->numColumns() > count * edge_) fail();
+  // As long as a whole row, which is what iterators tell.
+  DataBuffer row(std::max(rowBytes, rows->rowBytes()));
+  std::memset(row.dataPtr(), 0, rowBytes);
   lastRow = std::min(lastRow, startRow + edge_ - 1);
   for (int y = startRow; y <= lastRow; ++y) {
     rows->getRow(&row);
