@@ -157,8 +157,16 @@ bool DelayLoadPageGroup::isAdjacentSlot(int first, int second) const {
 
 void DelayLoadPageGroup::loadTiles(int tileRow, int firstColumn, int count,
                                    unsigned char* tiles) {
-  // Whatever can't be read, and what lies outside the image, is zero.
-  std::memset(tiles, 0, static_cast<std::size_t>(count) * tileBytes_);
+  try {
+    decodeTiles(tileRow, firstColumn, count, tiles);
+  } catch (...) {
+    std::memset(tiles, 0, static_cast<std::size_t>(count) * tileBytes_);
+    throw;
+  }
+}
+
+void DelayLoadPageGroup::decodeTiles(int tileRow, int firstColumn, int count,
+                                     unsigned char* tiles) {
   std::unique_ptr<RowIteratorInterface> const iterator(frame_->getRowIterator());
   auto* const rows = dynamic_cast<SubRegionRowIteratorInterface*>(iterator.get());
   if (!rows) fail();
@@ -175,10 +183,13 @@ void DelayLoadPageGroup::loadTiles(int tileRow, int firstColumn, int count,
   if (rows->numColumns() > count * edge_) fail();
   // As long as a whole row, which is what iterators tell.
   DataBuffer row(std::max(rowBytes, rows->rowBytes()));
+  // What lies outside the image is zero.
   std::memset(row.dataPtr(), 0, rowBytes);
-  lastRow = std::min(lastRow, startRow + edge_ - 1);
-  for (int y = startRow; y <= lastRow; ++y) {
-    rows->getRow(&row);
+  for (int y = startRow; y < startRow + edge_; ++y) {
+    if (y <= lastRow)
+      rows->getRow(&row);
+    else if (y == lastRow + 1)
+      std::memset(row.dataPtr(), 0, rowBytes);
     for (int i = 0; i < count; ++i)
       std::memcpy(tiles + static_cast<long long>(i) * tileBytes_ +
                       static_cast<long long>(y - startRow) * tileRowBytes_,

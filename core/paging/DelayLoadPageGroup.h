@@ -45,7 +45,9 @@ class DelayLoadPageGroup {
 
   bool isAdjacentSlot(int first, int second) const;
   /// Decodes `count` neighbours of a tile row, one after the other. Under fileLock_.
+  /// What can't be read is zero.
   void loadTiles(int tileRow, int firstColumn, int count, unsigned char* tiles);
+  void decodeTiles(int tileRow, int firstColumn, int count, unsigned char* tiles);
 
   std::unique_ptr<FileReadDescriptor> file_;
   ReadImageFileFrameInterface* frame_;  // the descriptor's
