@@ -19,6 +19,7 @@ constexpr std::int64_t mostOwnBytes = 1 << 24;
 constexpr std::int64_t cachedBytes = 1 << 22;
 // Moving less than this to or from a tile takes hardly less time.
 constexpr std::int64_t fewestTileBytes = 1 << 16;
+constexpr int turnedBytes = 1 << 18;
 
 int roundUp(int value, int unit) { return (value + unit - 1) / unit * unit; }
 int roundDown(int value, int unit) { return value / unit * unit; }
@@ -137,8 +138,11 @@ void TileStrip::crossedRows(int tile, int& first, int& count) const {
   count = end - first;
 }
 
-unsigned char* TileStrip::turningRoom() {
-  int const numBytes = lines_ * lineBytes_;
+int TileStrip::rowsTurnedAtOnce() const {
+  return roundUp(std::max(turnedBytes / lineBytes_, 1), 8);
+}
+
+unsigned char* TileStrip::turningRoom(int numBytes) {
   if (turning_.numBytes() < numBytes) turning_.setSize(numBytes);
   return turning_.dataPtr();
 }
@@ -149,15 +153,19 @@ void TileStrip::readTiles(int first, int count) {
                      {firstLine_, lines_, 0, lineBytes_}, at(first, firstLine_));
     return;
   }
-  unsigned char* const room = turningRoom();
   int const bytes = bytesOf(lines_);
   for (int tile = first; tile < first + count; ++tile) {
+    RowColumn const at{firstTile_ + tile, strip_};
     int row, rows;
     crossedRows(tile, row, rows);
-    image_.readTiles({firstTile_ + tile, strip_}, 1, true,
-                     {row, rows, bytesOf(firstLine_), bytes}, room);
-    turnPixels(bitsPerPixel_, room, bytes, rows, lines_,
-               at(tile, firstLine_) + bytesOf(row), lineBytes_);
+    int const band = image_.readsParts(at, 1) ? rowsTurnedAtOnce() : rows;
+    unsigned char* const room = turningRoom(band * bytes);
+    for (int end = row + rows; row < end; row += band) {
+      int const some = std::min(band, end - row);
+      image_.readTiles(at, 1, true, {row, some, bytesOf(firstLine_), bytes}, room);
+      turnPixels(bitsPerPixel_, room, bytes, some, lines_,
+                 this->at(tile, firstLine_) + bytesOf(row), lineBytes_);
+    }
   }
 }
 
@@ -173,15 +181,25 @@ void TileStrip::write(TiledImage& image, int first, int last) {
       image.writeLines({strip_, firstTile_ + tile}, part, at(tile, line), drafts_[tile]);
     return;
   }
-  unsigned char* const room = turningRoom();
   int const bytes = bytesOf(lines);
   for (int tile = 0; tile < tiles_; ++tile) {
+    RowColumn const at{firstTile_ + tile, strip_};
     int row, rows;
     crossedRows(tile, row, rows);
-    turnPixels(bitsPerPixel_, at(tile, line) + bytesOf(row), lineBytes_, lines, rows,
-               room, bytes);
-    image.writeTiles({firstTile_ + tile, strip_}, 1, true,
-                     {row, rows, bytesOf(line), bytes}, room);
+    int const band = lines == edge_ ? rowsTurnedAtOnce() : rows;
+    unsigned char* const room = turningRoom(band * bytes);
+    std::unique_ptr<TileDraft> draft;
+    for (int end = row + rows; row < end; row += band) {
+      int const some = std::min(band, end - row);
+      turnPixels(bitsPerPixel_, this->at(tile, line) + bytesOf(row), lineBytes_, lines,
+                 some, room, bytes);
+      TilePart const part{row, some, bytesOf(line), bytes};
+      if (lines == edge_)
+        image.writeLines(at, part, room, draft);
+      else
+        image.writeTiles(at, 1, true, part, room);
+    }
+    if (draft) draft->show();
   }
 }
 

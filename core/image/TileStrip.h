@@ -84,7 +84,8 @@ class TileStrip {
   int bytesOf(int pixels) const {
     return static_cast<int>(std::int64_t{pixels} * bits_ / 8);
   }
-  unsigned char* turningRoom();
+  int rowsTurnedAtOnce() const;
+  unsigned char* turningRoom(int numBytes);
 
   Job& job_;
   TiledImage const& image_;
