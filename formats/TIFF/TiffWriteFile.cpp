@@ -35,8 +35,7 @@ bool isLzwAllowed(TiffFormatCodec const& codec) {
   return codec.patentedEncodingEnabled() == 2;
 }
 
-/// Whether keys for coordinates in such units can be written.
-bool isWritable(GeoTiffCorrelation const& place) {
+bool hasGeoTiffUnits(GeoTiffCorrelation const& place) {
   using Correlation = Orvi::FormatCodecCorrelation;
   Correlation::Units units = Correlation::NoUnits;
   place.getResolutionUnits(units);
@@ -101,6 +100,21 @@ bool TiffWriteFileFrame::setDataType(DataModelAttributes::DataType type) {
   return true;
 }
 
+bool TiffWriteFileFrame::isWritable() const {
+  if (format_.rows < 1 || format_.columns < 1) return false;
+  switch (format_.model) {
+    case DataModelAttributes::TypeRgb:
+    case DataModelAttributes::TypeRgbGray32f:
+      return bitsPerPixel_ == 32;
+    case DataModelAttributes::TypeRgbPalette:
+      return bitsPerPixel_ == 8;
+    case DataModelAttributes::TypeBitonal:
+      return bitsPerPixel_ == 1;
+    default:
+      return bitsPerPixel_ == 8 || bitsPerPixel_ == 16 || bitsPerPixel_ == 32;
+  }
+}
+
 int TiffWriteFileFrame::bitsPerSample() const {
   if (isModel(DataModelAttributes::TypeRgb)) return 8;
   bool const isPacked = bitsPerPixel_ == 8 && (bitsUsed() == 2 || bitsUsed() == 4) &&
@@ -132,6 +146,7 @@ int TiffWriteFileFrame::compression() const {
 }
 
 bool TiffWriteFileFrame::openPage() {
+  if (!isWritable()) return false;
   if (output_->isAt(page_)) return true;
   page_ = output_->beginPage();
   if (page_ == 0) return false;
@@ -227,7 +242,7 @@ bool TiffWriteFileFrame::setPlace(Orvi::FormatCodecGeoCorrelation const& place) 
 
 bool TiffWriteFileFrame::write(FormatCodecPropertyInterface const& property) {
   if (auto const* place = dynamic_cast<GeoTiffCorrelation const*>(&property))
-    return place->isValid() && isWritable(*place) && place->write(file_);
+    return place->isValid() && hasGeoTiffUnits(*place) && place->write(file_);
   if (auto const* tags = dynamic_cast<TiffProperty const*>(&property)) {
     writeTags(*tags);
     return true;

@@ -45,6 +45,8 @@ class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
   bool isModel(Orvi::DataModelAttributes::DataModelType model) const {
     return format_.model == model;
   }
+  /// Whether size and pixels were set, and to what goes together.
+  bool isWritable() const;
   int bitsPerSample() const;
   int samplesPerPixel() const;
   int sampleFormat() const;
