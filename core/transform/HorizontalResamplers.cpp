@@ -97,6 +97,7 @@ void HorizontalResampler::start(int width, std::unique_ptr<Resampler const> kern
 }
 
 void HorizontalResampler::getNextRow(DataBuffer& row) {
+  if (!table_) refuseRows();
   input(0)->getNextRow(inputRow_);
   clearPadding(row.dataPtr(), bytesPerRow());
   resampleRow(inputRow_.dataPtr(), row.dataPtr());

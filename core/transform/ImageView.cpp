@@ -107,7 +107,6 @@ bool ImageView::getInputandOrientation(Offset& offset, Size& size,
   if (!image_ || isTooSmall(output_) || !frame().hasExtent()) return false;
   ViewGeometry geometry(frame());
   if (!geometry.find(boxOf(imageSize_))) return false;
-  if (geometry.overflows() && !geometry.isExtremelyMagnified()) return false;
   BoundingBox const region = geometry.imageRegion();
   offset = region.minimum;
   size = sizeOf(region);

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "core/pipeline/ImageFilterException.h"
+
 namespace Orvi {
 
 namespace {
@@ -88,6 +90,11 @@ std::unique_ptr<Resampler> newResampleKernel(Resample::FilterTypes type,
     default:
       return nullptr;
   }
+}
+
+void refuseRows() {
+  throw new ImageFilterException(AsciiStringBuffer("Init has not been called"),
+                                 ImageFilterException::NotInitialized);
 }
 
 }  // namespace Orvi

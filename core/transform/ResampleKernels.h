@@ -70,4 +70,7 @@ class FlatResampler : public Resampler {
 std::unique_ptr<Resampler> newResampleKernel(Resample::FilterTypes type,
                                              double threshold);
 
+/// For resamplers without a kernel: they are not valid and have no rows.
+[[noreturn]] void refuseRows();
+
 }  // namespace Orvi

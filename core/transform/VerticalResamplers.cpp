@@ -118,6 +118,7 @@ void VerticalResampler::start(Size const& size, std::unique_ptr<Resampler const>
 }
 
 void VerticalResampler::getNextRow(DataBuffer& row) {
+  if (!window_) refuseRows();
   clearPadding(row.dataPtr(), bytesPerRow());
   combineRows(window_->rowsOf(rowsDone_), row.dataPtr());
   ++rowsDone_;
@@ -128,7 +129,7 @@ int VerticalResampler::rowsRemaining() { return height_ - rowsDone_; }
 bool VerticalResampler::isValid() const { return window_ && ImageFilter::isValid(); }
 
 void VerticalResampler::calculateContributers() {
-  window_->calculateContributers(rowsDone_);
+  if (window_) window_->calculateContributers(rowsDone_);
 }
 
 GrayYResampler::GrayYResampler(RowProviderInterface* input, int height,

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <tuple>
 #include <utility>
 
@@ -117,17 +116,12 @@ void ViewGeometry::addMargin() {
 }
 
 bool ViewGeometry::isExtremelyMagnified() const {
-  return scale_.x > 1.5 * frame_.output.width && scale_.y > 1.5 * frame_.output.height;
+  return scale_.x > 1.5 * frame_.output.width || scale_.y > 1.5 * frame_.output.height;
 }
 
 Point2d ViewGeometry::renderedExtent() const {
   return Point2d((part_.maximum.x - part_.minimum.x + 1) * scale_.x,
                  (part_.maximum.y - part_.minimum.y + 1) * scale_.y);
-}
-
-bool ViewGeometry::overflows() const {
-  Point2d const extent = renderedExtent();
-  return std::max(extent.x, extent.y) > std::numeric_limits<int>::max();
 }
 
 Size ViewGeometry::renderedSize(Orientation remaining) const {

@@ -46,10 +46,8 @@ class ViewGeometry {
   }
   /// Whether the part fills the output.
   bool fillsOutput() const { return fillsOutput_; }
-  /// Whether a single pixel of the image is larger than the output.
+  /// Whether a single pixel of the image is wider or higher than the output.
   bool isExtremelyMagnified() const;
-  /// Whether the part is more output pixels wide or high than there are numbers for.
-  bool overflows() const;
   bool isTransposed() const { return orientation >= OrientationTransposed; }
   /// The part's size in the output, for rows that are still to be turned by `remaining`.
   Size renderedSize(Orientation remaining) const;

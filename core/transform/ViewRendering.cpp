@@ -124,11 +124,15 @@ bool isPlainFloat(DataModel const& model) {
          model.dataType() == Attributes::DataFloat;
 }
 
-/// Data that the kernels take for grey, which it can't become.
-bool isBareByte(DataModel const& model) {
-  return model.dataModelType() == Attributes::TypeData &&
-         model.bitsPerPixel() <= Attributes::Bits8 &&
-         !dynamic_cast<ColorModelInterface const*>(&model);
+/// The type, or none where the model has no such kernel: data that the kernels take for
+/// grey can't become grey, and only drawings have a flat one.
+Resample::FilterTypes kernelFor(DataModel const& model, Resample::FilterTypes type) {
+  bool const isBareByte = model.dataModelType() == Attributes::TypeData &&
+                          model.bitsPerPixel() <= Attributes::Bits8 &&
+                          !dynamic_cast<ColorModelInterface const*>(&model);
+  bool const isKernel =
+      type <= Resample::Mitchell || model.dataModelType() == Attributes::TypeBitonal;
+  return isKernel && !isBareByte ? type : Resample::NearestNeighbor;
 }
 
 }  // namespace
@@ -246,8 +250,7 @@ Rows ImageView::Rendering::resized(Rows rows, Size const& target, Vector2d& lag)
   };
   RowProviderInterface const* const original = rows.get();
   // Pixels that can't be mixed can still be picked.
-  Rows result =
-      resampled(isBareByte(*original->dataModel()) ? Resample::NearestNeighbor : type);
+  Rows result = resampled(kernelFor(*original->dataModel(), type));
   if (!result && !noData) result = resampled(Resample::NearestNeighbor);
   if (!result) return nullptr;
 
@@ -330,7 +333,6 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
     return inOneColor(*image, geometry.firstPixel());
   if (geometry.isExtremelyMagnified())
     return mapped(*view.image_, view.regionOfInterest_);
-  if (geometry.overflows()) return nullptr;
 
   geometry.addMargin();
   BoundingBox const region = geometry.imageRegion();
@@ -369,7 +371,6 @@ RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) 
     if (isTurned && !canShear(model, view.returnRawData_)) return nullptr;
     if (!geometry.find(all)) return nullptr;
     maps = geometry.isExtremelyMagnified();
-    if (!maps && geometry.overflows()) return nullptr;
   }
   if (maps) {
     Image const image(input, DataModel::TileAutomatic);

@@ -21,6 +21,7 @@
 #include "core/transform/VerticalResamplers.h"
 #include "tests/core/transform/PlainKernels.h"
 #include "tests/support/Rows.h"
+#include "tests/support/Thrown.h"
 
 using namespace Orvi;
 using Imath::half;
@@ -338,10 +339,15 @@ TEST(ResamplersOfAnyKind, WithoutAKernelAreNotValid) {
   for (int type : {0, 7, 8}) {
     auto const filter = Resample::FilterTypes(type);
     auto* input = new MemoryRows(size, model);
-    Data16YResampler const resampler(input, 5, filter);
-    EXPECT_FALSE(resampler.isValid());
+    Data16YResampler vertical(input, 5, filter);
+    EXPECT_FALSE(vertical.isValid());
     EXPECT_EQ(input->rowsRemaining(), 9);
-    EXPECT_FALSE(Data16XResampler(new MemoryRows(size, model), 5, filter).isValid());
+    Data16XResampler horizontal(new MemoryRows(size, model), 5, filter);
+    EXPECT_FALSE(horizontal.isValid());
+    DataBuffer row(vertical.bytesPerRow());
+    for (RowProviderInterface* rows :
+         std::initializer_list<RowProviderInterface*>{&vertical, &horizontal})
+      EXPECT_NE(testsupport::thrownBy([&] { rows->getNextRow(row); }), nullptr);
     EXPECT_TRUE(
         GrayYResampler(new MemoryRows(size, RgbGrayModel()), 5, filter).isValid());
   }
