@@ -1,13 +1,20 @@
 #include <benchmark/benchmark.h>
 
+#include <cstring>
 #include <memory>
+#include <string>
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ConvertRows.h"
+#include "core/model/RgbGrayModel16f.h"
 #include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbGrayModel32f.h"
+#include "core/model/RgbGrayModel32i.h"
+#include "core/model/RgbModel10.h"
 #include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
+#include "core/model/RgbModel5b.h"
 #include "core/model/RgbPaletteModel.h"
 
 using namespace Orvi;
@@ -16,7 +23,8 @@ namespace {
 
 constexpr int width = 4096;
 
-/// The same row over and over, of every byte value.
+/// The same row over and over: a gradient of the darkest to the brightest pixels, with
+/// noise.
 class EndlessRows : public RowProviderInterface {
  public:
   explicit EndlessRows(DataModel const& model) : model_(model.clone()) {}
@@ -25,8 +33,7 @@ class EndlessRows : public RowProviderInterface {
     // Filled once: the buffer stays the conversion's own.
     if (filled_ == row.dataPtr()) return;
     filled_ = row.dataPtr();
-    for (int i = 0; i < bytesPerRow(); ++i)
-      filled_[i] = static_cast<unsigned char>(i * 37);
+    for (int i = 0; i < bytesPerRow(); ++i) filled_[i] = sampleByte(i);
   }
   int rowsRemaining() override { return 1; }
   Size size() const override { return {width, 1}; }
@@ -41,12 +48,21 @@ class EndlessRows : public RowProviderInterface {
   bool isValid() const override { return true; }
 
  private:
+  /// Floats and halves lie between 0 and 2.
+  unsigned char sampleByte(int i) const {
+    auto const noise = static_cast<unsigned char>(i * 2654435761u >> 13);
+    if (model_->dataType() == DataModelAttributes::DataHalf)
+      return i % 2 == 0 ? noise : 0x30 + noise % 16;
+    if (model_->dataType() == DataModelAttributes::DataFloat)
+      return i % 4 < 3 ? noise | 0x80 : 0x3D + noise % 3;
+    return noise;
+  }
+
   std::unique_ptr<DataModel> model_;
   unsigned char* filled_ = nullptr;
 };
 
-template <typename From, typename To>
-void convert(benchmark::State& state, From const& from, To const& to) {
+void convert(benchmark::State& state, DataModel const& from, DataModel const& to) {
   std::unique_ptr<RowProviderInterface> rows = std::make_unique<EndlessRows>(from);
   rows = convertRows(rows, to);
   DataBuffer row(rows->bytesPerRow());
@@ -58,21 +74,59 @@ void convert(benchmark::State& state, From const& from, To const& to) {
   state.SetItemsProcessed(state.iterations() * width);
 }
 
-RgbModel const blueFirst(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr);
+/// What there is to reach: rows of four bytes a pixel.
+void copy(benchmark::State& state) {
+  std::string const from(4 * width, 'x');
+  std::string to(from.size(), ' ');
+  for (auto _ : state) {
+    std::memcpy(to.data(), from.data(), from.size());
+    benchmark::ClobberMemory();
+  }
+  state.SetItemsProcessed(state.iterations() * width);
+}
 
-BENCHMARK_CAPTURE(convert, RgbToGray, RgbModel(), RgbGrayModel());
-BENCHMARK_CAPTURE(convert, RgbToBlueFirst, RgbModel(), blueFirst);
-BENCHMARK_CAPTURE(convert, GrayToRgb, RgbGrayModel(), RgbModel());
-BENCHMARK_CAPTURE(convert, GrayToBitonal, RgbGrayModel(), BitonalModel());
-BENCHMARK_CAPTURE(convert, PaletteToRgb, RgbPaletteModel(256), RgbModel());
-BENCHMARK_CAPTURE(convert, PaletteToGray, RgbPaletteModel(256), RgbGrayModel());
-BENCHMARK_CAPTURE(convert, BitonalToGray, BitonalModel(), RgbGrayModel());
-BENCHMARK_CAPTURE(convert, BitonalToRgb, BitonalModel(), RgbModel());
-BENCHMARK_CAPTURE(convert, Gray16ToGray, RgbGrayModel16i(), RgbGrayModel());
-BENCHMARK_CAPTURE(convert, Rgb16ToRgb, RgbModel16i(), RgbModel());
-BENCHMARK_CAPTURE(convert, Rgb16ToGray, RgbModel16i(), RgbGrayModel());
-BENCHMARK_CAPTURE(convert, HalfToDisplay, RgbModel16f(), RgbModel());
-BENCHMARK_CAPTURE(convert, FloatToDisplay, RgbModel32f(), RgbModel());
-BENCHMARK_CAPTURE(convert, FloatToHalf, RgbModel32f(), RgbModel16f());
+struct Kind {
+  char const* name;
+  std::shared_ptr<DataModel const> model;
+};
+
+template <typename Model>
+Kind kind(char const* name, Model const& model) {
+  return {name, std::make_shared<Model>(model)};
+}
+
+/// Every conversion that there is.
+void registerAll() {
+  constexpr auto rgba = RgbModelAttributes::Rgba;
+  constexpr auto bgr = DataModelAttributes::OrderBgr;
+  static Kind const kinds[] = {kind("Rgb", RgbModel()),
+                               kind("Bgr", RgbModel(rgba, bgr)),
+                               kind("Palette", RgbPaletteModel(256)),
+                               kind("Gray", RgbGrayModel()),
+                               kind("Bitonal", BitonalModel()),
+                               kind("Rgb5b", RgbModel5b()),
+                               kind("Rgb10", RgbModel10()),
+                               kind("Rgb16i", RgbModel16i()),
+                               kind("Rgb16f", RgbModel16f()),
+                               kind("Rgb32f", RgbModel32f()),
+                               kind("Bgr32f", RgbModel32f(rgba, bgr)),
+                               kind("Gray16i", RgbGrayModel16i()),
+                               kind("Gray16f", RgbGrayModel16f()),
+                               kind("Gray32f", RgbGrayModel32f()),
+                               kind("Gray32i", RgbGrayModel32i())};
+  benchmark::RegisterBenchmark("copy", copy);
+  for (Kind const& from : kinds)
+    for (Kind const& to : kinds) {
+      std::unique_ptr<RowProviderInterface> rows =
+          std::make_unique<EndlessRows>(*from.model);
+      if (*from.model == *to.model || !convertRows(rows, *to.model)) continue;
+      benchmark::RegisterBenchmark((std::string(from.name) + "/" + to.name).c_str(),
+                                   [&from, &to](benchmark::State& state) {
+                                     convert(state, *from.model, *to.model);
+                                   });
+    }
+}
+
+[[maybe_unused]] bool const registered = (registerAll(), true);
 
 }  // namespace

@@ -84,6 +84,15 @@ Attributes::PixelType otherChannelOrder(Attributes::PixelType type) {
   }
 }
 
+bool hasAlpha(DataModel const& model) {
+  return RgbModel::isRgb(model.dataModelType()) &&
+         model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel());
+}
+
+RgbModelAttributes::Channels channelsOf(DataModel const& model) {
+  return hasAlpha(model) ? RgbModelAttributes::Rgba : RgbModelAttributes::Rgb;
+}
+
 void exchangeChannels(ImagePixel& color, Attributes::BitFields fields) {
   switch (color.pixelType) {
     case Attributes::PixelRgb:

@@ -3,6 +3,7 @@
 #include "core/base/DataModelAttributes.h"
 #include "core/base/ImagePixel.h"
 #include "core/model/DataModel.h"
+#include "core/model/RgbModelAttributes.h"
 #include "core/pipeline/RowProviderInterface.h"
 
 namespace Orvi {
@@ -16,6 +17,10 @@ DataModelAttributes::ChannelOrder otherChannelOrder(
     DataModelAttributes::ChannelOrder order);
 /// The pixel type that has red and blue exchanged; the type itself when there is none.
 DataModelAttributes::PixelType otherChannelOrder(DataModelAttributes::PixelType type);
+
+/// Whether RGB pixels use their fourth channel: else it may hold anything.
+bool hasAlpha(DataModel const& model);
+RgbModelAttributes::Channels channelsOf(DataModel const& model);
 
 /// Exchanges red and blue of a colour, and its type with them.
 void exchangeChannels(ImagePixel& color, DataModelAttributes::BitFields fields);

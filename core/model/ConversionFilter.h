@@ -24,8 +24,8 @@ class ConversionFilter : public ImageFilter {
  protected:
   /// Connects the input as it is.
   explicit ConversionFilter(RowProviderInterface* input);
-  /// Connects the input in the wanted model.
-  ConversionFilter(RowProviderInterface* input, DataModel const& wanted);
+  /// Connects rows of the type of `read` as they are, others converted to it.
+  ConversionFilter(RowProviderInterface* input, DataModel const& read);
 
   struct Options {
     bool inPlace =

@@ -95,7 +95,7 @@ void convertGray16i(std::uint8_t const* in, std::uint8_t* out, int width,
 
 ConvertGray16iTo::ConvertGray16iTo(RowProviderInterface* rows,
                                    Attributes::DataModelType target)
-    : ConversionFilter(rows),
+    : ConversionFilter(rows, RgbGrayModel16i()),
       target_(target),
       bitsUsed_(input(0)->dataModel()->bitsUsedPerPixel()),
       isSigned_(DataModel::isSigned(input(0)->dataModel()->dataType())) {
@@ -112,7 +112,7 @@ void ConvertGray16iTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
 
 ConvertGray16fTo::ConvertGray16fTo(RowProviderInterface* rows,
                                    Attributes::DataModelType target)
-    : ConversionFilter(rows), target_(target) {
+    : ConversionFilter(rows, RgbGrayModel16f()), target_(target) {
   start(*targetModel(target, *input(0)->dataModel()));
 }
 
@@ -128,7 +128,7 @@ void ConvertGray16fTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
 
 ConvertGray32fTo::ConvertGray32fTo(RowProviderInterface* rows,
                                    Attributes::DataModelType target)
-    : ConversionFilter(rows), target_(target) {
+    : ConversionFilter(rows, RgbGrayModel32f()), target_(target) {
   start(*targetModel(target, *input(0)->dataModel()));
 }
 
@@ -144,7 +144,7 @@ void ConvertGray32fTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
 
 ConvertGray32iTo::ConvertGray32iTo(RowProviderInterface* rows,
                                    Attributes::DataModelType target)
-    : ConversionFilter(rows),
+    : ConversionFilter(rows, RgbGrayModel32i()),
       target_(target),
       bitsUsed_(input(0)->dataModel()->bitsUsedPerPixel()),
       isSigned_(DataModel::isSigned(input(0)->dataModel()->dataType())) {
@@ -162,7 +162,8 @@ void ConvertGray32iTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
   });
 }
 
-ConvertToGray16i::ConvertToGray16i(RowProviderInterface* rows) : ConversionFilter(rows) {
+ConvertToGray16i::ConvertToGray16i(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel16i()) {
   start(RgbGrayModel16i(), {.anyColor = true});
 }
 
@@ -172,7 +173,8 @@ void ConvertToGray16i::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                                  input(0)->dataModel()->channelOrder());
 }
 
-ConvertToGray16f::ConvertToGray16f(RowProviderInterface* rows) : ConversionFilter(rows) {
+ConvertToGray16f::ConvertToGray16f(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel16f()) {
   start(RgbGrayModel16f(), {.anyColor = true});
 }
 
@@ -183,7 +185,8 @@ void ConvertToGray16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
       in, out, width, [=](RgbColor16f const& pixel) { return pixel.asGray(order); });
 }
 
-ConvertToGray32f::ConvertToGray32f(RowProviderInterface* rows) : ConversionFilter(rows) {
+ConvertToGray32f::ConvertToGray32f(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel32f()) {
   start(RgbGrayModel32f(), {.anyColor = true});
 }
 
@@ -196,7 +199,8 @@ void ConvertToGray32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
   });
 }
 
-ConvertToGray32i::ConvertToGray32i(RowProviderInterface* rows) : ConversionFilter(rows) {
+ConvertToGray32i::ConvertToGray32i(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel()) {
   start(RgbGrayModel32i(), {.anyColor = true});
 }
 

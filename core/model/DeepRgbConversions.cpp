@@ -19,16 +19,6 @@ using Attributes = DataModelAttributes;
 using Words = PixelRows::Samples<std::uint16_t>;
 using Floats = PixelRows::Samples<float>;
 
-bool hasAlpha(DataModel const& model) {
-  return model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel());
-}
-
-RgbModelAttributes::Channels channelsOf(DataModel const& model) {
-  return hasAlpha(model) ? RgbModelAttributes::Rgba : RgbModelAttributes::Rgb;
-}
-
-constexpr std::uint16_t halfOne = 0x3C00;
-
 /// The table that grey and bitonal rows are looked up in. Grey is opaque, whatever its
 /// alphas.
 template <typename Pixel, typename Make>
@@ -44,7 +34,8 @@ void fill(std::array<Pixel, 256>& pixels, DataModel const& model, Make make) {
 
 }  // namespace
 
-Rgb16iToGray::Rgb16iToGray(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb16iToGray::Rgb16iToGray(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel16i()) {
   start(RgbGrayModel());
 }
 
@@ -54,7 +45,8 @@ void Rgb16iToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
       in, out, width, input(0)->dataModel()->channelOrder());
 }
 
-Rgb16iToRgb8::Rgb16iToRgb8(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb16iToRgb8::Rgb16iToRgb8(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel16i()) {
   start(RgbModel(RgbModelAttributes::Rgba, Attributes::OrderRgb));
 }
 
@@ -71,7 +63,8 @@ void Rgb16iToRgb8::convertRow(std::uint8_t const* in, std::uint8_t* out,
         out, width, [](std::uint32_t pixel) { return pixel | 0xFF000000; });
 }
 
-Rgb16fToGray::Rgb16fToGray(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb16fToGray::Rgb16fToGray(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel16f()) {
   start(RgbGrayModel());
 }
 
@@ -83,7 +76,8 @@ void Rgb16fToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
       [=](RgbColor16f const& pixel) { return PixelRows::grayByte(pixel.asGray(order)); });
 }
 
-Rgb32fToGray::Rgb32fToGray(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb32fToGray::Rgb32fToGray(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel32f()) {
   start(RgbGrayModel());
 }
 
@@ -97,7 +91,8 @@ void Rgb32fToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
   });
 }
 
-Rgb16fToRgb32f::Rgb16fToRgb32f(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb16fToRgb32f::Rgb16fToRgb32f(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel16f()) {
   start(RgbModel32f(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()));
 }
 
@@ -108,7 +103,8 @@ void Rgb16fToRgb32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
   if (!hasAlpha(*input(0)->dataModel())) PixelRows::setAlpha(out, width, 1.0f);
 }
 
-Rgb32fToRgb16f::Rgb32fToRgb16f(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb32fToRgb16f::Rgb32fToRgb16f(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel32f()) {
   DataModel const& model = *input(0)->dataModel();
   start(RgbModel16f(channelsOf(model), model.channelOrder()));
 }
@@ -117,7 +113,8 @@ void Rgb32fToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                 int width) const {
   PixelRows::convert<float, std::uint16_t>(
       in, out, 4 * width, [](float sample) { return half(sample).bits(); });
-  if (!hasAlpha(*input(0)->dataModel())) PixelRows::setAlpha(out, width, halfOne);
+  if (!hasAlpha(*input(0)->dataModel()))
+    PixelRows::setAlpha(out, width, PixelRows::halfOne);
 }
 
 SwabRgb16x::SwabRgb16x(RowProviderInterface* rows) : ConversionFilter(rows) {

@@ -29,7 +29,7 @@ void lookUpRow(std::uint8_t const* in, std::uint8_t* out, int width,
 }  // namespace
 
 RgbToGray::RgbToGray(RowProviderInterface* rows)
-    : ConversionFilter(rows), order_(input(0)->dataModel()->channelOrder()) {
+    : ConversionFilter(rows, RgbModel()), order_(input(0)->dataModel()->channelOrder()) {
   start(RgbGrayModel());
 }
 
@@ -39,9 +39,7 @@ void RgbToGray::convertRow(std::uint8_t const* in, std::uint8_t* out, int width)
 
 SwabRgb32::SwabRgb32(RowProviderInterface* rows) : ConversionFilter(rows) {
   DataModel const& model = *input(0)->dataModel();
-  bool const hasAlpha = model.bitsUsedPerPixel() == 32;
-  start(RgbModel(hasAlpha ? RgbModelAttributes::Rgba : RgbModelAttributes::Rgb,
-                 otherChannelOrder(model.channelOrder())),
+  start(RgbModel(channelsOf(model), otherChannelOrder(model.channelOrder())),
         {.inPlace = true});
 }
 
@@ -50,7 +48,7 @@ void SwabRgb32::convertRow(std::uint8_t const*, std::uint8_t* out, int width) co
 }
 
 Rgb8ToRgb16f::Rgb8ToRgb16f(RowProviderInterface* rows)
-    : ConversionFilter(rows), hasAlpha_(input(0)->dataModel()->bitsUsedPerPixel() == 32) {
+    : ConversionFilter(rows, RgbModel()), hasAlpha_(hasAlpha(*input(0)->dataModel())) {
   for (int i = 0; i < 256; ++i) halves_[i] = half(float(i) / 255.0f).bits();
   start(RgbModel16f(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()));
 }
@@ -68,7 +66,7 @@ void Rgb8ToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
 }
 
 Rgb8ToRgb32f::Rgb8ToRgb32f(RowProviderInterface* rows)
-    : ConversionFilter(rows), hasAlpha_(input(0)->dataModel()->bitsUsedPerPixel() == 32) {
+    : ConversionFilter(rows, RgbModel()), hasAlpha_(hasAlpha(*input(0)->dataModel())) {
   start(RgbModel32f(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()));
 }
 
@@ -81,6 +79,9 @@ void Rgb8ToRgb32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
 
 IndexedConversion::IndexedConversion(RowProviderInterface* rows)
     : ConversionFilter(rows), table_(*input(0)->dataModel()) {}
+
+IndexedConversion::IndexedConversion(RowProviderInterface* rows, DataModel const& read)
+    : ConversionFilter(rows, read), table_(*input(0)->dataModel()) {}
 
 std::unique_ptr<DataModel> IndexedConversion::modelOf(
     Attributes::DataModelType target) const {
@@ -158,7 +159,7 @@ ConvertToRgb::ConvertToRgb(RowProviderInterface* rows, Attributes::ChannelOrder 
 }
 
 ConvertGrayTo::ConvertGrayTo(RowProviderInterface* rows, Attributes::DataModelType target)
-    : IndexedConversion(rows) {
+    : IndexedConversion(rows, RgbGrayModel()) {
   startAs(*modelOf(target), false);
 }
 
@@ -173,19 +174,22 @@ ConvertPaletteTo::ConvertPaletteTo(RowProviderInterface* rows,
 }
 
 ConvertToPalette::ConvertToPalette(RowProviderInterface* rows) : IndexedConversion(rows) {
+  if (input(0)->dataModel()->dataModelType() == Attributes::TypeRgbGray)
+    table_ = ColorTable(RgbGrayModel());
   startAs(*modelOf(Attributes::TypeRgbPalette), true);
 }
 
 ConvertBitonalTo::ConvertBitonalTo(RowProviderInterface* rows,
                                    Attributes::DataModelType target)
-    : IndexedConversion(rows) {
+    : IndexedConversion(rows, BitonalModel()) {
   if (target == Attributes::TypeRgb)
     startAs(RgbModel(32), false);
   else
     startAs(*modelOf(target), false);
 }
 
-GrayToBitonal::GrayToBitonal(RowProviderInterface* rows) : IndexedConversion(rows) {
+GrayToBitonal::GrayToBitonal(RowProviderInterface* rows)
+    : IndexedConversion(rows, RgbGrayModel()) {
   startAs(*modelOf(Attributes::TypeBitonal), false);
 }
 

@@ -58,6 +58,7 @@ class Rgb8ToRgb32f : public ConversionFilter {
 class IndexedConversion : public ConversionFilter {
  protected:
   explicit IndexedConversion(RowProviderInterface* input);
+  IndexedConversion(RowProviderInterface* input, DataModel const& read);
   /// The model of the colours in rows of this type.
   std::unique_ptr<DataModel> modelOf(DataModelAttributes::DataModelType target) const;
   void startAs(DataModel const& output, bool anyColor);
@@ -106,7 +107,7 @@ class ConvertPaletteTo : public IndexedConversion {
                    DataModelAttributes::DataModelType target);
 };
 
-/// From grey or bitonal rows.
+/// From grey or bitonal rows. Grey becomes opaque.
 class ConvertToPalette : public IndexedConversion {
  public:
   explicit ConvertToPalette(RowProviderInterface* input);

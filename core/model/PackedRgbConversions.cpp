@@ -102,7 +102,8 @@ constexpr std::uint32_t topBits(std::uint8_t value, int bits) {
 
 }  // namespace
 
-Rgb5bToGray::Rgb5bToGray(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb5bToGray::Rgb5bToGray(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel5b()) {
   start(RgbGrayModel());
 }
 
@@ -118,7 +119,8 @@ void Rgb5bToGray::convertRow(std::uint8_t const* in, std::uint8_t* out, int widt
   });
 }
 
-Rgb5bToRgb8::Rgb5bToRgb8(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb5bToRgb8::Rgb5bToRgb8(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel5b()) {
   start(RgbModel());
 }
 
@@ -129,7 +131,8 @@ void Rgb5bToRgb8::convertRow(std::uint8_t const* in, std::uint8_t* out, int widt
   });
 }
 
-Rgb5bToRgb16f::Rgb5bToRgb16f(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb5bToRgb16f::Rgb5bToRgb16f(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel5b()) {
   start(RgbModel16f());
 }
 
@@ -141,7 +144,8 @@ void Rgb5bToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
   });
 }
 
-Rgb5bToRgb32f::Rgb5bToRgb32f(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb5bToRgb32f::Rgb5bToRgb32f(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel5b()) {
   start(RgbModel32f());
 }
 
@@ -153,7 +157,8 @@ void Rgb5bToRgb32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
   });
 }
 
-Rgb10ToGray::Rgb10ToGray(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb10ToGray::Rgb10ToGray(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel10()) {
   start(RgbGrayModel());
 }
 
@@ -168,7 +173,8 @@ void Rgb10ToGray::convertRow(std::uint8_t const* in, std::uint8_t* out, int widt
   });
 }
 
-Rgb10ToRgb8::Rgb10ToRgb8(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb10ToRgb8::Rgb10ToRgb8(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel10()) {
   start(RgbModel());
 }
 
@@ -179,7 +185,8 @@ void Rgb10ToRgb8::convertRow(std::uint8_t const* in, std::uint8_t* out, int widt
   });
 }
 
-Rgb10ToRgb16f::Rgb10ToRgb16f(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb10ToRgb16f::Rgb10ToRgb16f(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel10()) {
   start(RgbModel16f());
 }
 
@@ -191,7 +198,8 @@ void Rgb10ToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
   });
 }
 
-Rgb10ToRgb32f::Rgb10ToRgb32f(RowProviderInterface* rows) : ConversionFilter(rows) {
+Rgb10ToRgb32f::Rgb10ToRgb32f(RowProviderInterface* rows)
+    : ConversionFilter(rows, RgbModel10()) {
   start(RgbModel32f());
 }
 
@@ -222,9 +230,7 @@ void SwabRgb5b::convertRow(std::uint8_t const*, std::uint8_t* out, int width) co
 
 SwabRgb10::SwabRgb10(RowProviderInterface* rows) : ConversionFilter(rows) {
   DataModel const& model = *input(0)->dataModel();
-  bool const hasAlpha = model.bitsUsedPerPixel() == 32;
-  start(RgbModel10(hasAlpha ? RgbModelAttributes::Rgba : RgbModelAttributes::Rgb,
-                   otherChannelOrder(model.channelOrder())),
+  start(RgbModel10(channelsOf(model), otherChannelOrder(model.channelOrder())),
         {.inPlace = true});
 }
 

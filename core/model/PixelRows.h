@@ -113,6 +113,8 @@ void weigh(std::uint8_t const* in, std::uint8_t* out, int width,
   });
 }
 
+constexpr std::uint16_t halfOne = 0x3C00;
+
 /// Gives all pixels of four samples this alpha.
 template <typename Sample>
 void setAlpha(std::uint8_t* row, int width, Sample alpha) {

@@ -4,6 +4,8 @@
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ConvertModel.h"
+#include "core/model/RgbColor16i.h"
+#include "core/model/RgbColor32f.h"
 #include "core/model/RgbGrayModel16i.h"
 #include "core/model/RgbGrayModel32i.h"
 #include "core/model/RgbModel10.h"
@@ -26,6 +28,18 @@ namespace {
 constexpr auto rgb = RgbModelAttributes::Rgb;
 constexpr auto rgba = RgbModelAttributes::Rgba;
 constexpr RgbColor red(255, 0, 0), green(0, 255, 0), middleGray(128, 128, 128);
+
+TEST(ColorValue, LiesInTheGivenOrder) {
+  EXPECT_EQ(RgbColor(0).set(1, 2, 3, 4, Attributes::OrderRgb), 0x04030201u);
+  EXPECT_EQ(RgbColor(0).set(1, 2, 3, 4, Attributes::OrderBgr), 0x04010203u);
+  // The deep integer colour means it the other way round.
+  RgbColor16i deep;
+  EXPECT_EQ(deep.set(1, 2, 3, 4, Attributes::OrderRgb).samples[0], 3);
+  EXPECT_EQ(deep.set(1, 2, 3, 4, Attributes::OrderBgr).samples[0], 1);
+  RgbColor32f light;
+  EXPECT_EQ(light.set(1, 2, 3, 4, Attributes::OrderRgb).samples[0], 1);
+  EXPECT_EQ(light.set(1, 2, 3, 4, Attributes::OrderBgr).samples[0], 3);
+}
 
 TEST(ModelBits, AreThoseOfTheConstructor) {
   EXPECT_EQ(RgbModel(rgb, Attributes::OrderRgb).bitsUsedPerPixel(), 24);

@@ -176,6 +176,14 @@ TEST(PixelValue, TransparentGrayBecomesAlpha) {
             (Bytes{0, 0, 0, 0, 9, 9, 9, 255}));
 }
 
+TEST(PixelValue, RowsOfAnotherModelAreConvertedFirst) {
+  BitonalModel const bits;
+  std::unique_ptr<RowProviderInterface> rows(RgbGrayModel().getModelConversionTo(
+      &bits, new testsupport::MemoryRows({2, 1}, RgbModel(),
+                                         {0, 0, 0, 255, 255, 255, 255, 255})));
+  EXPECT_EQ(testsupport::collectRows(std::move(rows))[0], 0x40);
+}
+
 TEST(PixelValue, GrayIsPackedIntoBits) {
   Bytes const grays = {0, 127, 128, 255, 200, 10, 130, 0, 255};
   EXPECT_EQ(converted<std::uint8_t>(RgbGrayModel(), grays, BitonalModel(), 8),
