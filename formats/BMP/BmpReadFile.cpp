@@ -60,6 +60,11 @@ void BmpReadFileFrame::construct() {
   if (!known || header_.width < 1 || header_.rows() < 1 || header_.rows() > limit ||
       rowBytes > limit || header_.stride() > limit)
     return;
+  // A file that is cut off is read as far as it goes, but one without a single row makes
+  // its width up.
+  if (!header_.isRunLength() &&
+      header_.dataOffset + header_.stride() > CodecSupport::streamSize(*stream_))
+    return;
   rowBytes_ = static_cast<int>(rowBytes);
   format_.rows = static_cast<int>(header_.rows());
   format_.columns = static_cast<int>(header_.width);

@@ -166,6 +166,10 @@ std::optional<double> takeDouble(std::string_view& text) {
 
 std::optional<int> takeInt(std::string_view& text) { return takeNumber<int>(text); }
 
+int intOf(std::string_view field) { return takeInt(field).value_or(0); }
+
+double doubleOf(std::string_view field) { return takeDouble(field).value_or(0); }
+
 std::string formatFixed(double value, int decimals, int width) {
   // The largest double has 309 digits before the point.
   std::string text(static_cast<std::size_t>(320 + decimals), '\0');

@@ -87,6 +87,9 @@ bool sameText(Orvi::StringBuffer const& a, Orvi::StringBuffer const& b);
 /// past it. Without one, or when it doesn't fit, `text` stays.
 std::optional<double> takeDouble(std::string_view& text);
 std::optional<int> takeInt(std::string_view& text);
+/// What atoi and atof give for a field of fixed width: 0 without a number.
+int intOf(std::string_view field);
+double doubleOf(std::string_view field);
 /// As printf's "%*.*f" in the "C" locale.
 std::string formatFixed(double value, int decimals, int width = 0);
 

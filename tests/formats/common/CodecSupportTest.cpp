@@ -77,6 +77,9 @@ TEST(NumbersInText, AreReadLikeScanf) {
   EXPECT_EQ(text, " x");
   for (std::string_view nonsense : {"", " ", "+-1", "nan", "1e999"})
     EXPECT_EQ(CodecSupport::takeDouble(nonsense), std::nullopt);
+  EXPECT_EQ(CodecSupport::intOf(" 007N"), 7);
+  EXPECT_EQ(CodecSupport::doubleOf("-1.5E1 "), -15);
+  EXPECT_EQ(CodecSupport::doubleOf("  "), 0);
   EXPECT_EQ(CodecSupport::formatFixed(-1.25, 1, 6), "  -1.2");
   EXPECT_EQ(CodecSupport::formatFixed(1e308, 14).size(), 309u + 15u);
 }
