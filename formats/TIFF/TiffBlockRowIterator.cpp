@@ -25,9 +25,9 @@ void TiffBlockRowIterator::readBlocks(std::int64_t firstRow) {
   firstRow_ = firstRow;
   isReadable_ = true;
   std::uint8_t* block = buffer_.data();
-  for (std::int64_t column = firstColumn_; column < endColumn_ + 1;
+  for (std::int64_t column = firstColumn_; column <= endColumn_ && isReadable_;
        column += blocks_.width(), block += blocks_.bytes())
-    isReadable_ = blocks_.read(firstRow, column, block) && isReadable_;
+    isReadable_ = blocks_.read(firstRow, column, block);
 }
 
 bool TiffBlockRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
@@ -35,7 +35,7 @@ bool TiffBlockRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
   if (row - line != firstRow_) readBlocks(row - line);
   if (!isReadable_) return false;
   std::uint8_t const* block = buffer_.data();
-  for (std::int64_t column = firstColumn_; column < endColumn_ + 1;
+  for (std::int64_t column = firstColumn_; column <= endColumn_;
        column += blocks_.width(), block += blocks_.bytes()) {
     std::int64_t const first = std::max<std::int64_t>(column, startColumn_);
     std::int64_t const end =

@@ -11,6 +11,20 @@
 
 namespace {
 
+/// How long the output of a byte of compressed data can be; 0 when there is no limit.
+std::uint64_t mostBytesFromOne(std::uint16_t compression) {
+  switch (compression) {
+    case TiffLayout::PackBits:
+      return 64;
+    case TiffLayout::Lzw:
+    case COMPRESSION_ADOBE_DEFLATE:
+    case COMPRESSION_DEFLATE:
+      return 3000;
+    default:
+      return 0;
+  }
+}
+
 /// Of colours after their conversion.
 TiffLayout convertedLayout() {
   TiffLayout layout;
@@ -48,12 +62,30 @@ TiffBlocks::TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample)
 }
 
 bool TiffBlocks::read(std::int64_t row, std::int64_t column, std::uint8_t* block) {
+  std::scoped_lock const lock(handle_.lock());
+  if (!isPlausible(row, column)) return false;
   // Nothing of another block stays where this one has no data.
   std::memset(block, blank_, static_cast<std::size_t>(bytes()));
-  std::scoped_lock const lock(handle_.lock());
-  bool const isRead = decode(row, column, block);
-  if (!isRead) std::memset(block, blank_, static_cast<std::size_t>(bytes()));
-  return isRead;
+  return decode(row, column, block);
+}
+
+std::uint32_t TiffBlocks::indexOf(std::int64_t row, std::int64_t column,
+                                  int plane) const {
+  auto const x = static_cast<std::uint32_t>(column);
+  auto const y = static_cast<std::uint32_t>(row);
+  auto const sample = static_cast<std::uint16_t>(plane);
+  return layout_.isTiled ? TIFFComputeTile(handle_.get(), x, y, 0, sample)
+                         : TIFFComputeStrip(handle_.get(), y, sample);
+}
+
+bool TiffBlocks::isPlausible(std::int64_t row, std::int64_t column) const {
+  std::uint64_t const most = mostBytesFromOne(layout_.compression);
+  std::uint32_t const index = indexOf(row, column, pixels_.planes()[0]);
+  if (most == 0 || TIFFGetStrileOffset(handle_.get(), index) == 0) return true;
+  std::int64_t const lines =
+      layout_.isTiled ? length_ : std::min(length_, layout_.rows - row);
+  return static_cast<std::uint64_t>(lines * lineBytes_) / most <=
+         TIFFGetStrileByteCount(handle_.get(), index);
 }
 
 bool TiffBlocks::decode(std::int64_t row, std::int64_t column, std::uint8_t* block) {
@@ -80,11 +112,7 @@ bool TiffBlocks::decode(std::int64_t row, std::int64_t column, std::uint8_t* blo
 bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
                              std::span<std::uint8_t> samples) {
   tiff* const handle = handle_.get();
-  auto const x = static_cast<std::uint32_t>(column);
-  auto const y = static_cast<std::uint32_t>(row);
-  auto const sample = static_cast<std::uint16_t>(plane);
-  std::uint32_t const index = layout_.isTiled ? TIFFComputeTile(handle, x, y, 0, sample)
-                                              : TIFFComputeStrip(handle, y, sample);
+  std::uint32_t const index = indexOf(row, column, plane);
   // Some files leave out blocks without anything in them.
   if (TIFFGetStrileOffset(handle, index) == 0) return true;
   if (fax_) {

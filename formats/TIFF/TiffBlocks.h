@@ -46,8 +46,7 @@ class TiffBlocks {
   /// What a block is filled with where it has no data: white in facsimiles, else 0.
   std::uint8_t blank() const { return blank_; }
 
-  /// Decodes the block with that first row and column. False when it can't be: then it is
-  /// blank.
+  /// Decodes the block with that first row and column. False when it can't be.
   bool read(std::int64_t row, std::int64_t column, std::uint8_t* block);
   /// Decodes it to pixels. Those below the image are 0.
   bool readPixels(std::int64_t row, std::int64_t column, std::uint8_t* pixels);
@@ -56,6 +55,9 @@ class TiffBlocks {
                std::int64_t count, std::uint8_t* row, std::int64_t at) const;
 
  private:
+  std::uint32_t indexOf(std::int64_t row, std::int64_t column, int plane) const;
+  /// Whether its data can make a whole block. Some files claim tiles of gigabytes.
+  bool isPlausible(std::int64_t row, std::int64_t column) const;
   bool decode(std::int64_t row, std::int64_t column, std::uint8_t* block);
   bool decodePlane(std::int64_t row, std::int64_t column, int plane,
                    std::span<std::uint8_t> samples);
