@@ -50,6 +50,7 @@ TiffBlocks::TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample)
     : handle_(handle),
       layout_(layout),
       pixels_(layout.needsConversion() ? convertedLayout() : layout, sample),
+      gap_(layout),
       width_(layout.isTiled ? layout.tileWidth : layout.columns),
       length_(layout.isTiled ? layout.tileLength : layout.rowsPerStrip),
       lineBytes_((width_ * pixels_.pixelBits() + 7) / 8),
@@ -113,8 +114,10 @@ bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
                              std::span<std::uint8_t> samples) {
   tiff* const handle = handle_.get();
   std::uint32_t const index = indexOf(row, column, plane);
-  // Some files leave out blocks without anything in them.
-  if (TIFFGetStrileOffset(handle, index) == 0) return true;
+  if (TIFFGetStrileOffset(handle, index) == 0) {
+    if (!fax_) gap_.fill(handle, samples);
+    return true;
+  }
   if (fax_) {
     if (!fax_->start(index)) return false;
     auto const result = fax_->decode(samples);

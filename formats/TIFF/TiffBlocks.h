@@ -7,6 +7,7 @@
 #include <span>
 
 #include "formats/TIFF/TiffFaxDecoder.h"
+#include "formats/TIFF/TiffGap.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
 #include "formats/TIFF/TiffPixels.h"
@@ -65,6 +66,7 @@ class TiffBlocks {
   TiffHandle& handle_;
   TiffLayout const& layout_;
   TiffPixels pixels_;
+  TiffGap gap_;
   std::int64_t width_;
   std::int64_t length_;
   std::int64_t lineBytes_;

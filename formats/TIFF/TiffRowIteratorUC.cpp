@@ -15,6 +15,7 @@ TiffRowIteratorUC::TiffRowIteratorUC(TiffHandle& handle, TiffLayout const& layou
                                      int sample)
     : TiffRowIterator(handle, layout),
       pixels_(layout, sample),
+      gap_(layout),
       lineBytes_((layout.columns * pixels_.pixelBits() + 7) / 8) {}
 
 bool TiffRowIteratorUC::beginReadingRows() {
@@ -71,7 +72,7 @@ void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
     plane += planeBytes_;
     std::uint64_t const offset = offsetOf(firstRow, sample);
     if (offset == 0) {
-      std::ranges::fill(bytes, 0);
+      gap_.fill(handle_.get(), bytes);
       continue;
     }
     std::int64_t const got =

@@ -19,6 +19,7 @@ class TiffRowIteratorUC : public TiffRowIterator {
   void readBlock(std::int64_t firstRow);
 
   TiffPixels pixels_;
+  TiffGap gap_;
   std::int64_t lineBytes_;      // of a stored row
   std::int64_t firstByte_ = 0;  // of it that is read
   std::int64_t skipped_ = 0;    // pixels from there to the region

@@ -15,6 +15,7 @@
 #include "core/codec/RowIteratorInterface.h"
 #include "formats/TIFF/StreamedXTIFF.h"
 #include "formats/TIFF/TiffFormatCodec.h"
+#include "formats/TIFF/TiffPrivateTag.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/Thrown.h"
@@ -67,7 +68,8 @@ Bytes fileOf(std::vector<Tags> const& directories, Bytes const& pixels) {
     Bytes entries, values;
     std::size_t const start = file.size();
     for (auto const& [tag, items] : tags) {
-      bool const isText = tag == TIFFTAG_IMAGEDESCRIPTION || tag == TIFFTAG_SOFTWARE;
+      bool const isText = tag == TIFFTAG_IMAGEDESCRIPTION || tag == TIFFTAG_SOFTWARE ||
+                          tag == TiffVoidDataProperty::tag;
       int const itemBytes = isText ? 1 : tag == TIFFTAG_COLORMAP ? 2 : 4;
       append(entries, static_cast<std::uint64_t>(tag), 2);
       append(entries, isText ? 2 : itemBytes == 2 ? 3 : 4, 2);
@@ -274,6 +276,21 @@ TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
       testsupport::typeThrownBy<Orvi::FormatCodecException>([&] { rows->getRow(&row); }),
       Orvi::FormatCodecException::CorruptFile);
   EXPECT_EQ(row.dataPtr()[3], 0);
+}
+
+TEST_F(TiffFile, WhatAFileLeavesOutIsNoData) {
+  for (std::uint32_t const compression : {1u, 8u}) {
+    Tags tags = greyWith({{TIFFTAG_IMAGEWIDTH, {2}},
+                          {TIFFTAG_BITSPERSAMPLE, {16}},
+                          {TIFFTAG_SAMPLEFORMAT, {2}},
+                          {TIFFTAG_COMPRESSION, {compression}},
+                          {TIFFTAG_STRIPOFFSETS, {0}},
+                          {TIFFTAG_STRIPBYTECOUNTS, {0}}});
+    EXPECT_EQ(firstRowOf(*frameOf(tags)), (Bytes{0, 0, 0, 0}));
+    tags[TiffVoidDataProperty::tag] = textOf("-2");
+    tags[TiffVoidDataProperty::tag].push_back(0);
+    EXPECT_EQ(firstRowOf(*frameOf(tags)), (Bytes{0xFE, 0xFF, 0xFE, 0xFF}));
+  }
 }
 
 TEST_F(TiffFile, DamagedFacsimilesAreWhiteBehindTheDamage) {
