@@ -12,6 +12,7 @@
 #include "core/codec/ImageFormatCodecStreamingInterface.h"
 #include "core/codec/ReadRowProviderImp.h"
 #include "core/codec/ResolvedFile.h"
+#include "core/codec/SkippingRowProvider.h"
 #include "core/codec/SubSamplingInterface.h"
 #include "core/codec/SubSamplingRowIteratorInterface.h"
 #include "core/pipeline/Filtered.h"
@@ -331,9 +332,14 @@ RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
     rows.reset(read(full, Offset(0, 0), isExact ? target : toRead));
     if (!isExact) rows = scaled(std::move(rows), target, filter);
   } else {
-    auto iterator =
-        rowsOf<RowIteratorInterface>(frame, "FileReadDescriptorImp::scaledRead");
-    rows.reset(new ReadRowProviderImp(iterator.release(), dataModel_.get()));
+    constexpr char const* caller = "FileReadDescriptorImp::scaledRead";
+    if (isSupportedAccessMethod(FileReadDescriptor::SubRegionRows))
+      rows.reset(new SkippingRowProvider(
+          rowsOf<SubRegionRowIteratorInterface>(frame, caller).release(),
+          dataModel_.get()));
+    else
+      rows.reset(new ReadRowProviderImp(
+          rowsOf<RowIteratorInterface>(frame, caller).release(), dataModel_.get()));
     rows = scaled(std::move(rows), target, filter);
   }
   Orientation const orientation = frame->dataOrientation();

@@ -32,6 +32,8 @@ class ReadRowProviderImp : public RowProviderInterface {
   std::unique_ptr<DataModel> model_;
   Size size_;
   int bytesPerRow_ = 0;
+
+ protected:
   int rowsRemaining_ = 0;
 };
 

@@ -12,7 +12,8 @@ namespace Orvi {
 class ImageRep;
 class RowProviderInterface;
 
-/// The rows of a region of a tiled image.
+/// Rows that can be left out on the way: those of a region of a tiled image, and of files
+/// that give any row at once.
 class RowComposer : public HeapOperators {
  public:
   /// Whether rows, or the columns that become rows, are mirrored on the way.
@@ -24,7 +25,7 @@ class RowComposer : public HeapOperators {
   };
 
   virtual ~RowComposer();
-  /// Leaves the next row out. Tiles that only skipped rows cross are never read.
+  /// Leaves the next row out. What only skipped rows need is never read.
   virtual void skipNextRow() = 0;
 
   /// New rows of a region that lies inside a tiled or static image. Null when a tiled

@@ -60,6 +60,21 @@ TEST_F(ImageFromFile, IsReadByItsOwnTiles) {
   EXPECT_TRUE(readBack(*image) == stored_);
 }
 
+TEST_F(ImageFromFile, IsReducedFromTheRowsThatCount) {
+  MemoryFormat const any = format(MemoryFormat::SubRegions);
+  MemoryFormat const inTurn = format(MemoryFormat::RowsOnly);
+  for (double const factor : {0.1, 0.7}) {
+    auto const reduced = [&](MemoryFormat const& format) {
+      FileReadDescriptor file(specifier("a file"), &format);
+      return collectRows(std::unique_ptr<RowProviderInterface>(
+          file.scaledRead(factor, Resample::NearestNeighbor)));
+    };
+    any.rowsRead = 0;
+    EXPECT_TRUE(reduced(any) == reduced(inTurn)) << factor;
+    EXPECT_EQ(any.rowsRead, 1000 * factor);
+  }
+}
+
 class OpenedFile : public ImageFromFile,
                    public testing::WithParamInterface<MemoryFormat::Access> {};
 

@@ -1,0 +1,28 @@
+#include "core/codec/SkippingRowProvider.h"
+
+#include "core/codec/FileDescriptorException.h"
+
+namespace Orvi {
+
+void SkippingRowProvider::skipNextRow() {
+  --rowsRemaining_;
+  skips_ = true;
+}
+
+void SkippingRowProvider::getNextRow(DataBuffer& row) {
+  int const next = size().height - rowsRemaining_;
+  if (skips_ || next == regionEnd_) {
+    // After a gap others are likely, so that codecs which read ahead would do it in vain.
+    regionEnd_ = skips_ ? next + 1 : size().height;
+    region_.setStart(next, 0);
+    region_.setEnd(regionEnd_ - 1, size().width - 1);
+    if (!region_.beginReadingRows())
+      throw new FileDescriptorException(
+          AsciiStringBuffer("FileReadDescriptorImp::scaledRead"),
+          FileDescriptorException::NoRows);
+    skips_ = false;
+  }
+  ReadRowProviderImp::getNextRow(row);
+}
+
+}  // namespace Orvi
