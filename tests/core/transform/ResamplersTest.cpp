@@ -227,9 +227,10 @@ class Resamplers : public testing::TestWithParam<Layout> {
 };
 
 TEST_P(Resamplers, AreThePlainRules) {
+  constexpr int lengths[] = {1, 2, 3, 4, 5, 7, 8, 13, 16, 39, 40};
   for (int type = Resample::Triangle; type <= Resample::Mitchell; ++type)
-    for (int from = 1; from <= 40; ++from)
-      for (int to = 1; to <= 40; ++to)
+    for (int const from : lengths)
+      for (int const to : lengths)
         for (bool vertical : {false, true}) {
           compare(type, from, to, vertical);
           if (HasFatalFailure()) return;

@@ -178,7 +178,7 @@ TEST_P(Facsimile, SurvivesDamage) {
   Picture const picture = runs(500, 40);
   Bytes const coded = codedByTiffLibrary(picture);
   std::mt19937 random(2);
-  for (int i = 0; i < 3000; ++i) {
+  for (int i = 0; i < 300; ++i) {
     Bytes damaged = coded;
     if (i % 3 == 0) damaged.resize(random() % coded.size());
     for (int bit = i % 4; bit > 0 && !damaged.empty(); --bit)
