@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <deque>
 #include <memory>
 #include <random>
 #include <vector>
 
+#include "core/codec/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "tests/core/image/PlainImage.h"
+#include "tests/support/MemoryFormat.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
@@ -45,6 +48,21 @@ class ImageSequence : public SessionTest, public testing::WithParamInterface<int
                          plain});
     }
   }
+  /// Its tiles stay in the file until they are written or the file is closed.
+  void open() {
+    bool const tiled = upTo(1);
+    auto const bits = tiled ? DataModelAttributes::BitsPerPixel(3 + upTo(2))
+                            : DataModelAttributes::Bits1;
+    // Below a million pixels no image is read on demand.
+    PlainImage plain(tiled ? Size(1 + upTo(300), 1 + upTo(300)) : Size(1030, 1030), bits);
+    plain.fillRandomly(random_);
+    files_.emplace_back(plain.size, bits, plain.rows,
+                        tiled ? MemoryFormat::Tiles : MemoryFormat::SubRegions);
+    FileReadDescriptor file(specifier("a file"), &files_.back());
+    images_.push_back({std::make_unique<Image>(
+                           file, tiled ? DataModel::Tile64 : DataModel::TileAutomatic),
+                       plain});
+  }
   void paste(Pair& pair) {
     PlainImage piece({1 + upTo(200), 1 + upTo(200)}, pair.plain.bitsPerPixel);
     piece.fillRandomly(random_);
@@ -72,6 +90,7 @@ class ImageSequence : public SessionTest, public testing::WithParamInterface<int
   }
 
   std::mt19937 random_;
+  std::deque<MemoryFormat> files_;
   std::vector<Pair> images_;
 };
 
@@ -80,10 +99,12 @@ TEST_P(ImageSequence, KeepsEveryPixelAndLeavesNothing) {
     if (images_.empty()) create();
     std::size_t const chosen = upTo(static_cast<int>(images_.size()) - 1);
     Pair& pair = images_[chosen];
-    switch (upTo(9)) {
+    switch (upTo(10)) {
       case 0:
-      case 1:
         create();
+        break;
+      case 1:
+        open();
         break;
       case 2:
       case 3:
@@ -99,6 +120,9 @@ TEST_P(ImageSequence, KeepsEveryPixelAndLeavesNothing) {
       case 7:
         edit(pair);
         break;
+      case 8:
+        session_.closeImageFile(*pair.image);
+        break;
       default:
         images_.erase(images_.begin() + static_cast<std::ptrdiff_t>(chosen));
         continue;
@@ -108,6 +132,7 @@ TEST_P(ImageSequence, KeepsEveryPixelAndLeavesNothing) {
       ASSERT_TRUE(readBack(*each.image) == each.plain) << "after step " << step;
   }
   images_.clear();
+  for (MemoryFormat const& file : files_) EXPECT_EQ(file.openFiles, 0);
 
   // Only an empty page file has room for a row of its own size.
   PagingSystemInterface& pager = *session_.defaultPagingSystem();
