@@ -10,7 +10,9 @@ bool MacReadWriteLock::claimRead(int) {
 void MacReadWriteLock::releaseRead() { lock_.unlock_shared(); }
 
 bool MacReadWriteLock::claimWrite(int) {
-  lock_.lock();
+  // Taking a free lock is no wait. The thread sanitizer takes it for one, and warns of
+  // deadlocks where a new lock is claimed before anybody else knows it.
+  if (!lock_.try_lock()) lock_.lock();
   return true;
 }
 

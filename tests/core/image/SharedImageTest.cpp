@@ -6,8 +6,11 @@
 #include <thread>
 #include <vector>
 
+#include "core/codec/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
+#include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "tests/core/image/PlainImage.h"
+#include "tests/support/MemoryFormat.h"
 #include "tests/support/SessionTest.h"
 
 using namespace Orvi;
@@ -77,6 +80,65 @@ TEST_F(SharedImage, KeepsTheLinesOfEveryThreadInATile) {
     for (std::thread& worker : workers) worker.join();
     EXPECT_TRUE(readBack(image) == expected) << round;
   }
+}
+
+/// Copies of images whose tiles are still in files, used in every way at once.
+TEST_F(SharedImage, SurvivesWhateverThreadsDoWithItsCopies) {
+  PlainImage stored({1030, 1030}, DataModelAttributes::Bits8);
+  std::mt19937 random(1);
+  stored.fillRandomly(random);
+  MemoryFormat onDemand(stored.size, stored.bitsPerPixel, stored.rows,
+                        MemoryFormat::SubRegions);
+  MemoryFormat tiled(stored.size, stored.bitsPerPixel, stored.rows, MemoryFormat::Tiles);
+  tiled.tileEdge = 128;
+  std::vector<std::unique_ptr<Image>> files;
+  for (MemoryFormat const* format : {&onDemand, &tiled}) {
+    FileReadDescriptor file(specifier("a file"), format);
+    files.push_back(std::make_unique<Image>(file, DataModel::Tile128));
+  }
+  std::atomic<int> wrong = 0;
+
+  auto const work = [&](int thread) {
+    std::mt19937 random(thread);
+    auto const upTo = [&](int most) {
+      return std::uniform_int_distribution(0, most)(random);
+    };
+    std::vector<std::unique_ptr<Image>> copies;
+    for (int round = 0; round < 40; ++round) {
+      copies.push_back(std::make_unique<Image>(*files[upTo(1)]));
+      Image& copy = *copies[upTo(static_cast<int>(copies.size()) - 1)];
+      Size const size(1 + upTo(300), 1 + upTo(200));
+      Offset const at(upTo(700), upTo(800));
+      switch (upTo(4)) {
+        case 0:
+          copy.paste(Internal::getRep(files[upTo(1)].get())->read(size, at), at, false);
+          break;
+        case 1:
+          if (round > 30) session_.closeImageFile(*files[upTo(1)]);
+          break;
+        case 2: {
+          std::unique_ptr<ImageContext> const context(
+              copy.createContext(ImageContext::ReadWrite, 2));
+          for (int i = 0; i < 50; ++i) context->put8(upTo(1029), upTo(1029), 0);
+          break;
+        }
+        case 3:
+          Internal::getRep(&copy)->clear();
+          break;
+        default:
+          wrong += !(readBack(*files[upTo(1)], size, at) == stored.region(size, at));
+      }
+      if (copies.size() > 2) copies.erase(copies.begin());
+    }
+  };
+  std::vector<std::thread> workers;
+  for (int i = 0; i < threads; ++i) workers.emplace_back(work, i);
+  for (std::thread& worker : workers) worker.join();
+  EXPECT_EQ(wrong, 0);
+  for (auto const& file : files) EXPECT_TRUE(readBack(*file) == stored);
+  files.clear();
+  EXPECT_EQ(onDemand.openFiles + tiled.openFiles, 0);
+  EXPECT_EQ(session_.defaultPagingSystem()->newGroup(1, 1, 8), 0);
 }
 
 }  // namespace
