@@ -1,6 +1,9 @@
 #include "core/model/ConvertRows.h"
 
+#include <algorithm>
+
 #include "core/model/ColorModelInterface.h"
+#include "core/pipeline/BlankSource.h"
 #include "core/pipeline/ImageFilterException.h"
 
 namespace Orvi {
@@ -26,6 +29,21 @@ std::unique_ptr<RowProviderInterface> convertRows(
     input.reset(rows);
     return nullptr;
   }
+}
+
+ImagePixel convertPixel(ImagePixel const& pixel, DataModel const& from,
+                        DataModel const& wanted) {
+  ImagePixel result(wanted.pixelType());
+  std::unique_ptr<RowProviderInterface> rows =
+      std::make_unique<BlankSource>(Size(1, 1), pixel, from);
+  if (auto const converted = convertRows(rows, wanted)) {
+    DataBuffer row(std::max(converted->bytesPerRow(), int(sizeof result.value)));
+    converted->getNextRow(row);
+    std::copy_n(row.dataPtr(), sizeof result.value, result.value);
+    // Colours hold a bit as a number, rows in the highest bit.
+    if (wanted.bitsPerPixel() == DataModel::Bits1) result.value[0] >>= 7;
+  }
+  return result;
 }
 
 }  // namespace Orvi

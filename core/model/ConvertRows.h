@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/base/ImagePixel.h"
 #include "core/model/DataModel.h"
 #include "core/pipeline/RowProviderInterface.h"
 
@@ -12,5 +13,10 @@ namespace Orvi {
 /// deleted.
 std::unique_ptr<RowProviderInterface> convertRows(
     std::unique_ptr<RowProviderInterface>& input, DataModel const& wanted);
+
+/// A pixel of one model as a pixel of another, the way rows are converted. Zero when no
+/// conversion exists.
+ImagePixel convertPixel(ImagePixel const& pixel, DataModel const& from,
+                        DataModel const& wanted);
 
 }  // namespace Orvi

@@ -24,6 +24,7 @@
 #include "core/transform/ResampleFilter.h"
 #include "core/transform/Scale.h"
 #include "core/transform/ShearFilter.h"
+#include "core/transform/ShearParts.h"
 
 namespace Orvi {
 
@@ -32,26 +33,12 @@ namespace {
 using Attributes = DataModelAttributes;
 using Rows = std::unique_ptr<RowProviderInterface>;
 
-/// A pixel of one model as a pixel of another, zero where there is no way to that.
-ImagePixel converted(ImagePixel const& pixel, DataModel const& from,
-                     DataModel const& to) {
-  ImagePixel result(to.pixelType());
-  Rows rows = std::make_unique<BlankSource>(Size(1, 1), pixel, from);
-  if (Rows const converted = convertRows(rows, to)) {
-    DataBuffer row(std::max(converted->bytesPerRow(), int(sizeof result.value)));
-    converted->getNextRow(row);
-    std::copy_n(row.dataPtr(), sizeof result.value, result.value);
-    if (to.bitsPerPixel() == Attributes::Bits1) result.value[0] >>= 7;
-  }
-  return result;
-}
-
 /// A colour as a pixel of the model.
 ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
   if (color.pixelType != Attributes::PixelRgb || model.pixelType() == color.pixelType)
     return color;
   auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model);
-  if (!palette) return converted(color, RgbModel(), model);
+  if (!palette) return convertPixel(color, RgbModel(), model);
   ImagePixel result(model.pixelType());
   result.set(palette->nearestColorIndex(color.as<std::uint32_t>()));
   return result;
@@ -59,14 +46,8 @@ ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
 
 /// A colour or a pixel of the model as 8-bit RGBA.
 ImagePixel rgbaOf(DataModel const& model, ImagePixel const& color) {
-  return color.pixelType == model.pixelType() ? converted(color, model, RgbModel())
+  return color.pixelType == model.pixelType() ? convertPixel(color, model, RgbModel())
                                               : color;
-}
-
-/// Makes of a pixel what the filters of the rows have made of theirs.
-void convertWith(RowProviderInterface const& rows, ImagePixel& pixel) {
-  if (auto const* const filter = dynamic_cast<ImageFilter const*>(&rows))
-    filter->convertColor(pixel);
 }
 
 bool isElongated(Size const& output) {
@@ -214,7 +195,7 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
     fill = rgbaOf(model, fill);
     if (Rows rgba = convertRows(rows, RgbModel())) rows = std::move(rgba);
   } else {
-    convertWith(*rows, fill);
+    convertFill(*rows, fill);
   }
   fill = colorIn(*rows->dataModel(), fill);
 
@@ -302,7 +283,7 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
   rows = turned(std::move(rows), orientation, geometry.smallAngle, fill, corner);
   Offset const placement(nearestPixel(corner.x), nearestPixel(corner.y));
 
-  convertWith(*rows, fill);
+  convertFill(*rows, fill);
   if (placement == Offset(0, 0) && rows->size() == view.output_) return rows;
   return filtered(rows, [&](RowProviderInterface* input) {
     return new AlignToBox(input, placement, view.output_, fill);

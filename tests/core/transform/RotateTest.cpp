@@ -223,6 +223,18 @@ TEST_F(Rotating, KeepsTheColorsOfAPalette) {
   EXPECT_EQ(Bytes(&rows[5 * stride], &rows[5 * stride] + 4), Bytes({250, 10, 20, 255}));
 }
 
+TEST_F(Rotating, ShowsTheFillAsTheLightOfTheImage) {
+  ImagePixel fill(Attributes::PixelRgb16f);
+  Imath::half const light[] = {0.18f, 0.18f, 0.18f, 1.0f};
+  std::memcpy(fill.value, light, sizeof light);
+  std::unique_ptr<RowProviderInterface> turned(
+      newRotateFilter(new MemoryRows(Size(20, 20), RgbModel16f()), 0.3, fill,
+                      Shear::Interpolated, false, false));
+  Bytes const rows = collectRows(std::move(turned));
+  EXPECT_NEAR(rows[0], 84.66, 1);
+  EXPECT_EQ(rows[3], 255);
+}
+
 TEST_F(Rotating, SaysWhoOwnsTheInput) {
   Size const size(20, 10);
   ImagePixel const fill(Attributes::PixelGray);
