@@ -61,9 +61,8 @@ class ViewGeometry {
   Point2d renderedExtent() const;
 
   ViewFrame frame_;
-  Vector2d scale_;  // output pixels to a pixel of the upright image
-  Point2d
-      corner_;  // of the output, from that of the upright image, before the small turn
+  Vector2d scale_;        // output pixels to a pixel of the upright image
+  Point2d corner_;        // the output's, from the upright image's, before the small turn
   BoundingBox readable_;  // this and the next of the upright image
   BoundingBox part_;
   bool fillsOutput_ = false;

@@ -8,7 +8,7 @@
 #include "core/image/ImageContext.h"
 #include "core/image/Internal.h"
 #include "core/image/TiledImage.h"
-#include "core/model/ChannelExchange.h"
+#include "core/model/ColorModelInterface.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
