@@ -33,6 +33,15 @@ bool ViewFrame::hasExtent() const {
   return image.width > 0 && image.height > 0 && area > 0 && std::isfinite(area);
 }
 
+ViewFrame ViewFrame::turned(double angle) const {
+  ViewFrame result = *this;
+  Point2d const middle(output.width / 2.0, output.height / 2.0);
+  result.origin.transformBy(Matrix2d::rotation(angle, middle));
+  result.xAxis.rotate(angle);
+  result.yAxis.rotate(angle);
+  return result;
+}
+
 bool partInView(ViewFrame const& frame, BoundingBox& part) {
   Matrix2d const toImage = Matrix2d::alignCoordSys(
       frame.origin, frame.xAxis, frame.yAxis, Point2d(0, 0),

@@ -21,6 +21,8 @@ struct ViewFrame {
 
   /// An image without an extent can't be seen.
   bool hasExtent() const;
+  /// Turned about the middle of the output.
+  ViewFrame turned(double angle) const;
 };
 
 /// The part of an image that a view shows. Quarter turns and mirroring bring the image

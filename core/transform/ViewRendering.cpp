@@ -304,8 +304,10 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
       view.imageSize_.height < 4 ||
       (readsFromFile && elongated && std::fabs(geometry.smallAngle) > 0.008))
     return mapped(*view.image_, view.regionOfInterest_);
-  if (elongated && isAlmostStraight(geometry.smallAngle, view.output_))
+  if (elongated && isAlmostStraight(geometry.smallAngle, view.output_)) {
+    geometry = ViewGeometry(frame.turned(-geometry.smallAngle));
     geometry.smallAngle = 0;
+  }
   if (geometry.smallAngle != 0 && !canShear(model, view.returnRawData_)) return nullptr;
 
   if (!geometry.find(view.regionOfInterest_)) return nullptr;
