@@ -62,17 +62,24 @@ bool find(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,
 
 bool exists(std::wstring const& pathWithoutExtension, std::wstring const& extension,
             Orvi::FileSpecifier& found) {
-  auto const isThere = [&](std::wstring const& variant) {
-    std::wstring const path =
-        pathWithoutExtension + (variant.starts_with(L'.') ? L"" : L".") + variant;
-    found.set(Orvi::StringBuffer::fromWide(path), Orvi::FileSpecifier::Path);
-    return FormatStreamIo::doesFileExist(found);
+  auto const name = [&](std::wstring const& variant) {
+    found.set(
+        Orvi::StringBuffer::fromWide(pathWithoutExtension +
+                                     (variant.starts_with(L'.') ? L"" : L".") + variant),
+        Orvi::FileSpecifier::Path);
   };
+  name(extension);
+  if (FormatStreamIo::doesFileExist(found)) return true;
   std::wstring capitals = extension, small = extension;
   OrviFormatsUtility::strupr(capitals.data());
   OrviFormatsUtility::strlwr(small.data());
-  return isThere(extension) || isThere(capitals) || isThere(small) ||
-         (isThere(extension), false);  // the name that was wanted stays
+  for (std::wstring const& variant : {capitals, small}) {
+    if (variant == extension) continue;
+    name(variant);
+    if (FormatStreamIo::doesFileExist(found)) return true;
+  }
+  name(extension);  // the name that was wanted stays
+  return false;
 }
 
 std::wstring withoutExtension(std::wstring_view path) {
