@@ -56,10 +56,23 @@ FormatStreamIo::~FormatStreamIo() { FormatStreamIo::close(); }
 
 void FormatStreamIo::open(Orvi::FileSpecifier file, bool forWriting) {
   if (descriptor_ > 0) return;
-  std::string const path = file.string().toUtf8();
-  int const flags = forWriting ? O_RDWR | O_CREAT | O_EXCL : O_RDONLY;
+  path_ = file.string().toUtf8();
+  if (!openPath(forWriting ? Write : Read))
+    throw new Orvi::ORVIException(
+        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+  failed_ = false;
+}
+
+bool FormatStreamIo::open(StreamMode mode) {
+  // Some codecs close a client's stream and come back to it.
+  if (mode_ == Closed && mode == Read && !path_.empty()) openPath(Read);
+  return mode_ == mode && descriptor_ > 0;
+}
+
+bool FormatStreamIo::openPath(StreamMode mode) {
+  int const flags = mode == Write ? O_RDWR | O_CREAT | O_EXCL : O_RDONLY;
   descriptor_ =
-      uninterrupted([&] { return ::open(path.c_str(), flags | O_CLOEXEC, 0644); });
+      uninterrupted([&] { return ::open(path_.c_str(), flags | O_CLOEXEC, 0644); });
   if (descriptor_ == 0) {
     // The host closed its standard input. 0 means "not open" here, and to what the host
     // runs later.
@@ -68,20 +81,11 @@ void FormatStreamIo::open(Orvi::FileSpecifier file, bool forWriting) {
   }
   if (descriptor_ <= 0) {
     descriptor_ = -1;
-    throw new Orvi::ORVIException(
-        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+    return false;
   }
-  failed_ = false;
   dropBuffer();
-  mode_ = forWriting ? Write : Read;
-}
-
-bool FormatStreamIo::open(StreamMode mode) {
-  if (mode_ == Closed && descriptor_ > 0) {
-    mode_ = mode;
-    reset();
-  }
-  return mode_ == mode && descriptor_ > 0;
+  mode_ = mode;
+  return true;
 }
 
 bool FormatStreamIo::reset() {

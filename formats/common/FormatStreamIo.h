@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 
 #include "core/base/FileSpecifier.h"
 #include "core/codec/SeekableDataStreamInterface.h"
@@ -21,6 +22,7 @@ class FormatStreamIo : public Orvi::SeekableDataStreamInterface {
 
   void read(int count, unsigned char* buffer, int& got) override;
   bool write(int count, unsigned char const* data) override;
+  /// Only for reading once it was closed.
   bool open(StreamMode mode) override;
   /// Reading: back to the start. Writing: flushes, and answers false when any byte was
   /// lost so far.
@@ -49,10 +51,12 @@ class FormatStreamIo : public Orvi::SeekableDataStreamInterface {
   static bool removeFile(Orvi::FileSpecifier const& file);
 
  private:
+  bool openPath(StreamMode mode);
   bool flush();
   std::int64_t logicalPosition() const;
   void dropBuffer();
 
+  std::string path_;
   int descriptor_ = -1;
   StreamMode mode_ = Closed;
   unsigned char* cursor_ = buffer_;

@@ -97,6 +97,10 @@ TEST_F(FileStream, PatchesWhatItWrote) {
   expected.back() = 'a';
   EXPECT_EQ(readFile(path_), expected);
 
+  EXPECT_FALSE(stream.open(FormatStreamIo::Write));
+  EXPECT_TRUE(stream.open(FormatStreamIo::Read));
+  EXPECT_EQ(stream.size(), 9010);
+
   FormatStreamIo second;
   EXPECT_NE(testsupport::thrownBy([&] { second.open(specifier(path_), true); }), nullptr);
   EXPECT_EQ(readFile(path_), expected);
