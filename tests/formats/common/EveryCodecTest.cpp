@@ -14,7 +14,7 @@
 #include "core/model/RgbPaletteModel.h"
 #include "formats/common/OrviFormatCodecLibrary.h"
 #include "tests/support/Rows.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
 // What holds for every format, those to come included.
@@ -71,7 +71,7 @@ std::vector<Picture> pictures() {
 
 Size const size(37, 20);
 
-class EveryCodec : public testing::Test {
+class EveryCodec : public SessionTest {
  protected:
   int write(ImageFormatCodec const& codec, Picture const& picture,
             FileSpecifier const& file) {
@@ -84,8 +84,6 @@ class EveryCodec : public testing::Test {
     target.createImageFrame(*picture.model, size);
     return target.writeImageFrame(new MemoryRows(size, *picture.model, pixels));
   }
-
-  TemporaryFolder const folder_;
 };
 
 TEST_F(EveryCodec, HasTexts) {
