@@ -9,6 +9,7 @@
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/RowProviderInterface.h"
+#include "formats/TIFF/TiffProperties.h"
 #include "host/TvHostImageAppServices.h"
 
 namespace host {
@@ -36,6 +37,21 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
   if (!codec.isEncodableImage(*display->dataModel(), display->size()))
     throw std::runtime_error("The new format has no such images");
   return display;
+}
+
+/// Takes over what the old file tells about itself.
+void copyProperties(Orvi::FileReadDescriptor const& source,
+                    Orvi::FileWriteDescriptor& target) {
+  target.setProperties(&source);
+  // Coding pixels with losses once more would make them worse.
+  std::unique_ptr<Orvi::FormatCodecPropertyInterface> const property(
+      target.getProperty(Orvi::FormatCodecPropertyInterface::CompressionProperty));
+  auto* const compression = dynamic_cast<TiffCompression*>(property.get());
+  if (compression && compression->getCompressionType(compression->getSelectedIndex()) ==
+                         TiffCompressionType::Jpeg) {
+    compression->selectCompression(TiffCompressionType::Deflate);
+    target.setProperty(compression);
+  }
 }
 
 }  // namespace
@@ -87,7 +103,7 @@ void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor* source)
   if (!target.setFileSpecifier(specifier(path)))
     throw std::runtime_error(path + ": not a name for a new file");
   target.createImageFrame(*rows->dataModel(), rows->size());
-  if (source) target.setProperties(source);
+  if (source) copyProperties(*source, target);
   if (target.writeImageFrame(rows.release()) <= 0)
     throw std::runtime_error(path + ": can't be written");
 }
