@@ -12,6 +12,9 @@ namespace {
 
 constexpr std::uint64_t bufferBytes = 8192;
 
+/// Not mapped, and where the tiles lie is read when they are: there can be millions.
+constexpr char const* readMode = "rmO";
+
 }  // namespace
 
 struct TiffFileSource::Calls {
@@ -46,7 +49,7 @@ TiffFileSource::TiffFileSource(std::unique_ptr<FormatStreamIo> file,
       firstDirectory_(firstDirectory) {}
 
 tiff* TiffFileSource::open(char const* name) {
-  return XTIFFClientOpen(name, "rm", this, Calls::read, Calls::write, Calls::seek,
+  return XTIFFClientOpen(name, readMode, this, Calls::read, Calls::write, Calls::seek,
                          Calls::close, Calls::size, Calls::map, Calls::unmap);
 }
 
