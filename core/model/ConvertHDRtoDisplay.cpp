@@ -24,24 +24,29 @@ float limited(float value, float lowest, float highest) {
 }
 
 /// An alpha that doesn't fit a byte is none.
-std::uint32_t alphaByte(half alpha) {
+std::uint8_t alphaByte(half alpha) {
   float const scaled = float(alpha) * 255.0f;
-  return scaled >= 0.0f && scaled <= 255.0f ? std::uint32_t(scaled) : 0;
+  return scaled >= 0.0f && scaled <= 255.0f ? std::uint8_t(scaled) : 0;
 }
 
 }  // namespace
 
-/// The display value of every half.
+/// What every half looks like.
 struct ConvertHDRtoDisplay::ToneMap {
   using Settings = std::tuple<float, float, float>;
 
   explicit ToneMap(Settings const& settings) {
     auto const [exposure, kneeLow, kneeHigh] = settings;
     Gamma const gamma(exposure, 0.0f, kneeLow, kneeHigh);
-    for (std::size_t bits = 0; bits < values.size(); ++bits) {
-      half light;
-      light.setBits(std::uint16_t(bits));
-      values[bits] = light.isFinite() ? gamma(light) : 0.0f;
+    for (std::size_t bits = 0; bits < sixteenths.size(); ++bits) {
+      half value;
+      value.setBits(std::uint16_t(bits));
+      alphas[bits] = alphaByte(value);
+      float const display = value.isFinite() ? gamma(value) : 0.0f;
+      // The bytes of a whole block add up to its display value in sixteenths.
+      unsigned sum = 0;
+      for (int i = 0; i < 16; ++i) sum += dither(display, i % 4, i / 4);
+      sixteenths[bits] = std::uint16_t(sum);
     }
   }
 
@@ -50,15 +55,18 @@ struct ConvertHDRtoDisplay::ToneMap {
     static auto& lock = *new std::mutex;
     static auto& maps =
         *new std::map<Settings, std::weak_ptr<ToneMap const>>;  // under lock
+    // Stays for the next picture.
+    static auto& latest = *new std::shared_ptr<ToneMap const>;  // under lock
     std::lock_guard const guard(lock);
     std::erase_if(maps, [](auto const& entry) { return entry.second.expired(); });
     std::weak_ptr<ToneMap const>& known = maps[settings];
     auto map = known.lock();
     if (!map) known = map = std::make_shared<ToneMap const>(settings);
-    return map;
+    return latest = map;
   }
 
-  std::array<float, 65536> values;
+  std::array<std::uint16_t, 65536> sixteenths;  // of display values
+  std::array<std::uint8_t, 65536> alphas;
 };
 
 ConvertHDRtoDisplay::ConvertHDRtoDisplay(RowProviderInterface* rows)
@@ -75,6 +83,8 @@ ConvertHDRtoDisplay::ConvertHDRtoDisplay(RowProviderInterface* rows,
     connectInput(rows, RgbModel16f(channels, model.channelOrder()));
   else if (model.dataModelType() == DataModelAttributes::TypeRgb16f)
     connectInput(rows);
+  // Other rows are not connected: reading throws "No valid inputs".
+  if (numInputs() == 0) return;
   RowProviderInterface const& halves = *input(0);
   init(halves.size(), RgbModel(channels, order));
   inputOrder_ = halves.dataModel()->channelOrder();
@@ -94,19 +104,21 @@ void ConvertHDRtoDisplay::setUp() {
 void ConvertHDRtoDisplay::getNextRow(DataBuffer& row) {
   input(0)->getNextRow(buffer_);
   auto const* const pixels =
-      reinterpret_cast<PixelRows::Samples<half> const*>(buffer_.dataPtr());
+      reinterpret_cast<PixelRows::Samples<std::uint16_t> const*>(buffer_.dataPtr());
   auto* const out = reinterpret_cast<std::uint32_t*>(row.dataPtr());
+  ToneMap const& map = *toneMap_;
+  auto const& raised = ditherSixteenths[rowsDelivered_ & 3];
   // Where red is in the input, and by how many bits it lies up in the output.
   int const red = inputOrder_ == DataModelAttributes::OrderBgr ? 2 : 0;
   int const redShift = outputOrder_ == DataModelAttributes::OrderBgr ? 16 : 0;
   for (int x = 0; x < width_; ++x) {
     auto const& samples = pixels[x].at;
-    auto const display = [&](int index) -> std::uint32_t {
-      return dither(toneMap_->values[samples[index].bits()], x, rowsDelivered_);
+    auto const display = [&](int index) {
+      return (unsigned(map.sixteenths[samples[index]]) + raised[x & 3]) / 16;
     };
     out[x] = display(red) << redShift | display(1) << 8 |
              display(2 - red) << (16 - redShift) |
-             (hasAlpha_ ? alphaByte(samples[3]) : 255u) << 24;
+             (hasAlpha_ ? map.alphas[samples[3]] : 255u) << 24;
   }
   ++rowsDelivered_;
   --rowsRemaining_;

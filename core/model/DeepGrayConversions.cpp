@@ -1,11 +1,8 @@
 #include "core/model/DeepGrayConversions.h"
 
-#include <Imath/half.h>
-
 #include <memory>
 
 #include "core/model/PixelRows.h"
-#include "core/model/RgbColor16f.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16f.h"
 #include "core/model/RgbGrayModel16i.h"
@@ -76,8 +73,8 @@ void convertGray16i(std::uint8_t const* in, std::uint8_t* out, int width,
             return std::uint64_t(positive(sample)) * 0x000100010001 | 0xFFFF000000000000;
           });
     case Attributes::TypeRgbGray16f:
-      return PixelRows::convert<Sample, half>(
-          in, out, width, [](Sample sample) { return half(float(sample)); });
+      return PixelRows::convertToHalves<Sample, float>(
+          in, out, width, [](Sample sample) { return float(sample); });
     case Attributes::TypeRgbGray32f:
       return PixelRows::convert<Sample, float>(
           in, out, width, [](Sample sample) { return float(sample); });
@@ -123,7 +120,11 @@ void ConvertGray16fTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
       return Halves{gray, gray, gray, half(1.0f)};
     });
   else
-    convertToBytes<half>(in, out, width, target_, PixelRows::grayByte);
+    PixelRows::asFloats(in, width, [=, this](float const* floats, int first, int count) {
+      int const bytes = target_ == Attributes::TypeRgb ? 4 : 1;
+      convertToBytes<float>(reinterpret_cast<std::uint8_t const*>(floats),
+                            out + first * bytes, count, target_, PixelRows::grayByte);
+    });
 }
 
 ConvertGray32fTo::ConvertGray32fTo(RowProviderInterface* rows,
@@ -154,12 +155,20 @@ ConvertGray32iTo::ConvertGray32iTo(RowProviderInterface* rows,
 void ConvertGray32iTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                   int width) const {
   std::uint32_t const largest = isSigned_ ? 0x7FFFFFFF : 0xFFFFFFFF;
+  auto const scaled = [=](std::uint32_t sample) {
+    return std::uint64_t(sample <= largest ? sample : 0) * 255;
+  };
   // 32 bits are scaled by the largest number, fewer by the count of numbers.
-  std::uint64_t const scale = bitsUsed_ < 32 ? std::uint64_t(1) << bitsUsed_ : 0xFFFFFFFF;
-  convertToBytes<std::uint32_t>(in, out, width, target_, [=](std::uint32_t sample) {
-    if (sample > largest) return std::uint64_t(0);
-    return std::min<std::uint64_t>(std::uint64_t(sample) * 255 / scale, 255);
-  });
+  if (bitsUsed_ == 32)
+    convertToBytes<std::uint32_t>(in, out, width, target_, [=](std::uint32_t sample) {
+      std::uint64_t const number = scaled(sample);
+      return (number + (number >> 32) + 1) >> 32;  // number / 0xFFFFFFFF
+    });
+  else
+    convertToBytes<std::uint32_t>(
+        in, out, width, target_, [=, bits = bitsUsed_](std::uint32_t sample) {
+          return std::min<std::uint64_t>(scaled(sample) >> bits, 255);
+        });
 }
 
 ConvertToGray16i::ConvertToGray16i(RowProviderInterface* rows)
@@ -181,8 +190,11 @@ ConvertToGray16f::ConvertToGray16f(RowProviderInterface* rows)
 void ConvertToGray16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                   int width) const {
   Attributes::ChannelOrder const order = input(0)->dataModel()->channelOrder();
-  PixelRows::convert<RgbColor16f, half>(
-      in, out, width, [=](RgbColor16f const& pixel) { return pixel.asGray(order); });
+  PixelRows::asFloats(in, 4 * width, [=](float const* floats, int first, int count) {
+    float grays[PixelRows::samplesAtATime / 4];
+    PixelRows::weigh(floats, grays, count / 4, order);
+    floatToHalf(grays, reinterpret_cast<half*>(out) + first / 4, count / 4);
+  });
 }
 
 ConvertToGray32f::ConvertToGray32f(RowProviderInterface* rows)
@@ -192,11 +204,8 @@ ConvertToGray32f::ConvertToGray32f(RowProviderInterface* rows)
 
 void ConvertToGray32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                   int width) const {
-  PixelRows::withRedAt(input(0)->dataModel()->channelOrder(), [=](auto red) {
-    PixelRows::convert<Floats, float>(in, out, width, [=](Floats const& pixel) {
-      return PixelRows::weighed(pixel.at[red], pixel.at[1], pixel.at[2 - red]);
-    });
-  });
+  PixelRows::weigh(reinterpret_cast<float const*>(in), reinterpret_cast<float*>(out),
+                   width, input(0)->dataModel()->channelOrder());
 }
 
 ConvertToGray32i::ConvertToGray32i(RowProviderInterface* rows)

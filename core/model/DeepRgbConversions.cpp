@@ -1,10 +1,7 @@
 #include "core/model/DeepRgbConversions.h"
 
-#include <Imath/half.h>
-
 #include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
-#include "core/model/RgbColor16f.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel16f.h"
@@ -16,7 +13,6 @@ namespace Orvi {
 namespace {
 
 using Attributes = DataModelAttributes;
-using Words = PixelRows::Samples<std::uint16_t>;
 using Floats = PixelRows::Samples<float>;
 
 /// The table that grey and bitonal rows are looked up in. Grey is opaque, whatever its
@@ -71,9 +67,15 @@ Rgb16fToGray::Rgb16fToGray(RowProviderInterface* rows)
 void Rgb16fToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
                               int width) const {
   Attributes::ChannelOrder const order = input(0)->dataModel()->channelOrder();
-  PixelRows::convert<RgbColor16f, std::uint8_t>(
-      in, out, width,
-      [=](RgbColor16f const& pixel) { return PixelRows::grayByte(pixel.asGray(order)); });
+  PixelRows::asFloats(in, 4 * width, [=](float const* floats, int first, int count) {
+    // Greys of halves are halves.
+    half halves[PixelRows::samplesAtATime / 4];
+    float grays[PixelRows::samplesAtATime / 4];
+    PixelRows::weigh(floats, grays, count / 4, order);
+    floatToHalf(grays, halves, count / 4);
+    halfToFloat(halves, grays, count / 4);
+    std::transform(grays, grays + count / 4, out + first / 4, PixelRows::grayByte);
+  });
 }
 
 Rgb32fToGray::Rgb32fToGray(RowProviderInterface* rows)
@@ -98,8 +100,8 @@ Rgb16fToRgb32f::Rgb16fToRgb32f(RowProviderInterface* rows)
 
 void Rgb16fToRgb32f::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                 int width) const {
-  PixelRows::convert<half, float>(in, out, 4 * width,
-                                  [](half sample) { return float(sample); });
+  halfToFloat(reinterpret_cast<half const*>(in), reinterpret_cast<float*>(out),
+              4 * width);
   if (!hasAlpha(*input(0)->dataModel())) PixelRows::setAlpha(out, width, 1.0f);
 }
 
@@ -111,8 +113,8 @@ Rgb32fToRgb16f::Rgb32fToRgb16f(RowProviderInterface* rows)
 
 void Rgb32fToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                 int width) const {
-  PixelRows::convert<float, std::uint16_t>(
-      in, out, 4 * width, [](float sample) { return half(sample).bits(); });
+  floatToHalf(reinterpret_cast<float const*>(in), reinterpret_cast<half*>(out),
+              4 * width);
   if (!hasAlpha(*input(0)->dataModel()))
     PixelRows::setAlpha(out, width, PixelRows::halfOne);
 }

@@ -1,7 +1,5 @@
 #include "core/model/EightBitConversions.h"
 
-#include <Imath/half.h>
-
 #include <algorithm>
 
 #include "core/model/BitonalModel.h"
@@ -49,20 +47,14 @@ void SwabRgb32::convertRow(std::uint8_t const*, std::uint8_t* out, int width) co
 
 Rgb8ToRgb16f::Rgb8ToRgb16f(RowProviderInterface* rows)
     : ConversionFilter(rows, RgbModel()), hasAlpha_(hasAlpha(*input(0)->dataModel())) {
-  for (int i = 0; i < 256; ++i) halves_[i] = half(float(i) / 255.0f).bits();
   start(RgbModel16f(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()));
 }
 
 void Rgb8ToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
                               int width) const {
-  std::uint32_t const opaque = hasAlpha_ ? 0 : 0xFF000000;
-  using Pixel = PixelRows::Samples<std::uint16_t>;
-  PixelRows::convert<std::uint32_t, Pixel>(
-      in, out, width, [this, opaque](std::uint32_t pixel) {
-        pixel |= opaque;
-        return Pixel{halves_[pixel & 0xFF], halves_[pixel >> 8 & 0xFF],
-                     halves_[pixel >> 16 & 0xFF], halves_[pixel >> 24]};
-      });
+  PixelRows::convertToHalves<std::uint8_t, float>(
+      in, out, 4 * width, [](std::uint8_t sample) { return sample / 255.0f; });
+  if (!hasAlpha_) PixelRows::setAlpha(out, width, PixelRows::halfOne);
 }
 
 Rgb8ToRgb32f::Rgb8ToRgb32f(RowProviderInterface* rows)

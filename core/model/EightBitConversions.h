@@ -39,7 +39,6 @@ class Rgb8ToRgb16f : public ConversionFilter {
  private:
   void convertRow(std::uint8_t const* in, std::uint8_t* out, int width) const override;
 
-  std::array<std::uint16_t, 256> halves_;
   bool hasAlpha_;
 };
 

@@ -9,14 +9,15 @@ float knee(double x, double f);
 /// The factor f for which knee(x, f) is y.
 float findKneeF(float x, float y);
 
-/// Brings a display value to a byte; the fraction decides how many pixels of a 4 x 4
-/// block get the upper one.
+/// By how many sixteenths a pixel of a 4 x 4 block is raised, by row and column.
+inline constexpr unsigned char ditherSixteenths[4][4] = {
+    {0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+
+/// Brings a display value to a byte; the fraction decides how many pixels of a block get
+/// the upper one.
 inline unsigned char dither(float value, int x, int y) {
-  constexpr float matrix[4][4] = {{0.0f, 0.5f, 0.125f, 0.625f},
-                                  {0.75f, 0.25f, 0.875f, 0.375f},
-                                  {0.1875f, 0.6875f, 0.0625f, 0.5625f},
-                                  {0.9375f, 0.4375f, 0.8125f, 0.3125f}};
-  return static_cast<unsigned char>(int(value + matrix[y & 3][x & 3]));
+  return static_cast<unsigned char>(
+      int(value + float(ditherSixteenths[y & 3][x & 3]) / 16));
 }
 
 /// The tone map: from scene light to display values of 0 to 255.

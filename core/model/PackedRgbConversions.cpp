@@ -1,7 +1,5 @@
 #include "core/model/PackedRgbConversions.h"
 
-#include <Imath/half.h>
-
 #include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
 #include "core/model/PixelRows.h"
@@ -18,7 +16,6 @@ namespace {
 
 using Attributes = DataModelAttributes;
 using Floats = PixelRows::Samples<float>;
-using Halves = PixelRows::Samples<half>;
 
 /// One packed colour, and the largest value of each channel.
 struct Unpacked {
@@ -78,21 +75,19 @@ void withUnpacking10(DataModel const& model, Call call) {
   });
 }
 
+/// value * 255 / highest, which is slow for 10 bits.
+constexpr std::uint32_t byteOf(int value, int highest) {
+  return std::uint32_t(highest == 1023 ? value * 16336 >> 16 : value * 255 / highest);
+}
+
 constexpr std::uint32_t rgba(Unpacked const& c) {
-  return std::uint32_t(c.red * 255 / c.redMax) |
-         std::uint32_t(c.green * 255 / c.greenMax) << 8 |
-         std::uint32_t(c.blue * 255 / c.blueMax) << 16 |
-         std::uint32_t(c.alpha * 255 / c.alphaMax) << 24;
+  return byteOf(c.red, c.redMax) | byteOf(c.green, c.greenMax) << 8 |
+         byteOf(c.blue, c.blueMax) << 16 | byteOf(c.alpha, c.alphaMax) << 24;
 }
 
 inline Floats floats(Unpacked const& c) {
   return {float(c.red) / float(c.redMax), float(c.green) / float(c.greenMax),
           float(c.blue) / float(c.blueMax), float(c.alpha) / float(c.alphaMax)};
-}
-
-inline Halves halves(Unpacked const& color) {
-  Floats const f = floats(color);
-  return {half(f.at[0]), half(f.at[1]), half(f.at[2]), half(f.at[3])};
 }
 
 /// The highest bits of a byte spread over 16.
@@ -139,8 +134,8 @@ Rgb5bToRgb16f::Rgb5bToRgb16f(RowProviderInterface* rows)
 void Rgb5bToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                int width) const {
   withUnpacking5b(*input(0)->dataModel(), [=](auto unpack) {
-    PixelRows::convert<std::uint16_t, Halves>(
-        in, out, width, [=](std::uint16_t pixel) { return halves(unpack(pixel)); });
+    PixelRows::convertToHalves<std::uint16_t, Floats>(
+        in, out, width, [=](std::uint16_t pixel) { return floats(unpack(pixel)); });
   });
 }
 
@@ -167,8 +162,8 @@ void Rgb10ToGray::convertRow(std::uint8_t const* in, std::uint8_t* out, int widt
     PixelRows::convert<std::uint32_t, std::uint8_t>(
         in, out, width, [=](std::uint32_t pixel) {
           Unpacked const color = unpack(pixel);
-          return std::uint8_t(PixelRows::weighed(color.red, color.green, color.blue) *
-                              255 / 1023);
+          return std::uint8_t(
+              byteOf(PixelRows::weighed(color.red, color.green, color.blue), 1023));
         });
   });
 }
@@ -193,8 +188,8 @@ Rgb10ToRgb16f::Rgb10ToRgb16f(RowProviderInterface* rows)
 void Rgb10ToRgb16f::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                int width) const {
   withUnpacking10(*input(0)->dataModel(), [=](auto unpack) {
-    PixelRows::convert<std::uint32_t, Halves>(
-        in, out, width, [=](std::uint32_t pixel) { return halves(unpack(pixel)); });
+    PixelRows::convertToHalves<std::uint32_t, Floats>(
+        in, out, width, [=](std::uint32_t pixel) { return floats(unpack(pixel)); });
   });
 }
 

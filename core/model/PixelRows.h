@@ -6,6 +6,7 @@
 #include <type_traits>
 
 #include "core/base/DataModelAttributes.h"
+#include "core/model/HalfRows.h"
 
 /// The loops over rows that the conversions share.
 namespace Orvi::PixelRows {
@@ -23,6 +24,37 @@ template <typename Pixel, typename Change>
 void change(std::uint8_t* row, int width, Change changePixel) {
   auto* const pixels = reinterpret_cast<Pixel*>(row);
   for (int i = 0; i < width; ++i) pixels[i] = changePixel(pixels[i]);
+}
+
+// Halves convert fast side by side only: rows of them go by way of floats, some samples
+// at a time.
+constexpr int samplesAtATime = 256;
+
+/// Calls with floats, the place of the first in the row, and their count.
+template <typename Call>
+void asFloats(std::uint8_t const* halves, int count, Call call) {
+  alignas(16) float floats[samplesAtATime];
+  for (int first = 0; first < count; first += samplesAtATime) {
+    int const some = std::min(samplesAtATime, count - first);
+    halfToFloat(reinterpret_cast<half const*>(halves) + first, floats, some);
+    call(floats, first, some);
+  }
+}
+
+/// Every pixel by itself, made of halves. `convertPixel` answers them as floats.
+template <typename In, typename Floats, typename Convert>
+void convertToHalves(std::uint8_t const* in, std::uint8_t* out, int width,
+                     Convert convertPixel) {
+  constexpr int samples = sizeof(Floats) / sizeof(float);
+  constexpr int most = samplesAtATime / samples;
+  Floats floats[most];
+  for (int x = 0; x < width; x += most) {
+    int const count = std::min(most, width - x);
+    convert<In, Floats>(in + x * sizeof(In), reinterpret_cast<std::uint8_t*>(floats),
+                        count, convertPixel);
+    floatToHalf(reinterpret_cast<float const*>(floats),
+                reinterpret_cast<half*>(out) + x * samples, count * samples);
+  }
 }
 
 /// Exchanges red and blue of 8-bit RGB.
@@ -100,15 +132,24 @@ constexpr float weighed(float red, float green, float blue) {
   return float((green * 0.587 + red * 0.299) + blue * 0.114);
 }
 
+/// The weighted greys of pixels of four floats.
+inline void weigh(float const* in, float* out, int width,
+                  DataModelAttributes::ChannelOrder order) {
+  withRedAt(order, [=](auto red) {
+    for (int i = 0; i < width; ++i)
+      out[i] = weighed(in[4 * i + red], in[4 * i + 1], in[4 * i + 2 - red]);
+  });
+}
+
 /// The weighted grey, divided, of a row of RGB words.
 template <typename Word, typename Gray, int divisor = 1>
 void weigh(std::uint8_t const* in, std::uint8_t* out, int width,
            DataModelAttributes::ChannelOrder order) {
   withRedAt(order, [=](auto red) {
     convert<Word, Gray>(in, out, width, [=](Word pixel) {
-      return Gray(
-          weighed(channel(pixel, red), channel(pixel, 1), channel(pixel, 2 - red)) /
-          divisor);
+      auto const gray = std::uint16_t(
+          weighed(channel(pixel, red), channel(pixel, 1), channel(pixel, 2 - red)));
+      return Gray(gray / divisor);
     });
   });
 }

@@ -6,7 +6,7 @@
 #include <bit>
 #include <utility>
 
-#include "core/transform/HalfRows.h"
+#include "core/model/HalfRows.h"
 #include "core/transform/ResampleKernels.h"
 #include "core/transform/Samples.h"
 

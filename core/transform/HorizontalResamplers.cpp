@@ -6,13 +6,13 @@
 #include <limits>
 #include <utility>
 
+#include "core/model/HalfRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
 #include "core/model/RgbModel5b.h"
-#include "core/transform/HalfRows.h"
 #include "core/transform/MissingData.h"
 #include "core/transform/ResampleKernels.h"
 

@@ -9,7 +9,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "core/transform/HalfRows.h"
+#include "core/model/HalfRows.h"
 #include "core/transform/Samples.h"
 
 namespace Orvi {

@@ -83,9 +83,14 @@ TEST(ToneMap, KeepsSettingsInTheirRange) {
 
 TEST(ToneMap, LeavesOtherRowsToTheCaller) {
   auto const rows = std::make_unique<MemoryRows>(Size(1, 1), RgbModel());
-  EXPECT_EQ(testsupport::typeThrownBy<ImageFilterException>(
-                [&] { ConvertHDRtoDisplay filter(rows.get()); }),
-            ImageFilterException::NoValidInputs);
+  {
+    ConvertHDRtoDisplay filter(rows.get());
+    EXPECT_FALSE(filter.isValid());
+    DataBuffer row(8);
+    EXPECT_EQ(
+        testsupport::typeThrownBy<ImageFilterException>([&] { filter.getNextRow(row); }),
+        ImageFilterException::NoValidInputs);
+  }
   EXPECT_EQ(MemoryRows::alive(), 1);
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ConvertModel.h"
+#include "core/model/RgbColor16f.h"
 #include "core/model/RgbColor16i.h"
 #include "core/model/RgbColor32f.h"
 #include "core/model/RgbGrayModel16i.h"
@@ -39,6 +40,9 @@ TEST(ColorValue, LiesInTheGivenOrder) {
   RgbColor32f light;
   EXPECT_EQ(light.set(1, 2, 3, 4, Attributes::OrderRgb).samples[0], 1);
   EXPECT_EQ(light.set(1, 2, 3, 4, Attributes::OrderBgr).samples[0], 3);
+  RgbColor16f const red{{half(1.0f), half(0.0f), half(0.0f), half(1.0f)}};
+  EXPECT_EQ(red.asGray(Attributes::OrderRgb), half(0.299f));
+  EXPECT_EQ(red.asGray(Attributes::OrderBgr), half(0.114f));
 }
 
 TEST(ModelBits, AreThoseOfTheConstructor) {

@@ -1,4 +1,4 @@
-#include "core/transform/HalfRows.h"
+#include "core/model/HalfRows.h"
 
 #if defined(__x86_64__)
 #include <immintrin.h>
