@@ -22,12 +22,13 @@ void TiffBlockRowIterator::doneReadingRows() {
 }
 
 void TiffBlockRowIterator::readBlocks(std::int64_t firstRow) {
+  bool const isNewMemory = firstRow_ < 0;
   firstRow_ = firstRow;
   isReadable_ = true;
   std::uint8_t* block = buffer_.data();
   for (std::int64_t column = firstColumn_; column <= endColumn_ && isReadable_;
        column += blocks_.width(), block += blocks_.bytes())
-    isReadable_ = blocks_.read(firstRow, column, block);
+    isReadable_ = blocks_.read(firstRow, column, block, isNewMemory);
 }
 
 bool TiffBlockRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {

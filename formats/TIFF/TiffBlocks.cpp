@@ -20,6 +20,9 @@ std::uint64_t mostBytesFromOne(std::uint16_t compression) {
     case COMPRESSION_ADOBE_DEFLATE:
     case COMPRESSION_DEFLATE:
       return 3000;
+    case COMPRESSION_LZMA:
+    case COMPRESSION_ZSTD:
+      return 40000;
     default:
       return 0;
   }
@@ -62,11 +65,13 @@ TiffBlocks::TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample)
     colours_ = std::make_unique<TiffYCbCr>(handle.get(), layout);
 }
 
-bool TiffBlocks::read(std::int64_t row, std::int64_t column, std::uint8_t* block) {
+bool TiffBlocks::read(std::int64_t row, std::int64_t column, std::uint8_t* block,
+                      bool isNewMemory) {
   std::scoped_lock const lock(handle_.lock());
   if (!isPlausible(row, column)) return false;
   // Nothing of another block stays where this one has no data.
-  std::memset(block, blank_, static_cast<std::size_t>(bytes()));
+  if (!isNewMemory || blank_ != 0)
+    std::memset(block, blank_, static_cast<std::size_t>(bytes()));
   return decode(row, column, block);
 }
 
@@ -146,12 +151,12 @@ bool TiffBlocks::readPixels(std::int64_t row, std::int64_t column, std::uint8_t*
     return false;
   }
   if (pixels_.areStoredSo()) {
-    bool const isRead = read(row, column, pixels);
+    bool const isRead = read(row, column, pixels, false);
     clearFrom(isRead ? inside : 0);
     return isRead;
   }
   TiffBuffer const block(bytes());
-  bool const isRead = read(row, column, block.data());
+  bool const isRead = read(row, column, block.data(), true);
   clearFrom(0);
   for (std::int64_t line = 0; isRead && line < inside; ++line)
     deliver(block.data(), line, 0, width_, pixels + line * rowBytes, 0);

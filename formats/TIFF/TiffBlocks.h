@@ -47,8 +47,9 @@ class TiffBlocks {
   /// What a block is filled with where it has no data: white in facsimiles, else 0.
   std::uint8_t blank() const { return blank_; }
 
-  /// Decodes the block with that first row and column. False when it can't be.
-  bool read(std::int64_t row, std::int64_t column, std::uint8_t* block);
+  /// Decodes the block with that first row and column. False when it can't be. New
+  /// memory is all zeros and isn't touched where there are no data.
+  bool read(std::int64_t row, std::int64_t column, std::uint8_t* block, bool isNewMemory);
   /// Decodes it to pixels. Those below the image are 0.
   bool readPixels(std::int64_t row, std::int64_t column, std::uint8_t* pixels);
   /// Delivers `count` pixels of a decoded block.

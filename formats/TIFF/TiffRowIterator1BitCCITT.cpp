@@ -38,7 +38,7 @@ void TiffRowIterator1BitCCITT::decodeRow() {
       layout_.compression != TiffLayout::CcittGroup3)
     return;
   damagedStrip_ = TiffBuffer(blocks_.bytes());
-  if (blocks_.read(row - row % layout_.rowsPerStrip, 0, damagedStrip_.data()))
+  if (blocks_.read(row - row % layout_.rowsPerStrip, 0, damagedStrip_.data(), true))
     source_ = Source::DamagedStrip;
 }
 
