@@ -63,6 +63,8 @@ TiffBlocks::TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample)
   if (layout.isCcitt()) fax_ = std::make_unique<TiffFaxDecoder>(handle, layout, width_);
   if (layout.needsConversion())
     colours_ = std::make_unique<TiffYCbCr>(handle.get(), layout);
+  else
+    lzw_ = TiffLzwDecoder::create(handle, layout, lineBytes_);
 }
 
 bool TiffBlocks::read(std::int64_t row, std::int64_t column, std::uint8_t* block,
@@ -129,6 +131,12 @@ bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
     // After damage libtiff finds later rows again, where they have a code to find.
     if (result != TiffFaxDecoder::Result::Damaged ||
         layout_.compression != TiffLayout::CcittGroup3)
+      return true;
+  }
+  if (lzw_) {
+    std::int64_t const lines =
+        layout_.isTiled ? length_ : std::min(length_, layout_.rows - row);
+    if (lzw_->decode(index, samples.first(static_cast<std::size_t>(lines * lineBytes_))))
       return true;
   }
   auto const size = static_cast<tmsize_t>(samples.size());

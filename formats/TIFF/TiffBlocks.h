@@ -10,6 +10,7 @@
 #include "formats/TIFF/TiffGap.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
+#include "formats/TIFF/TiffLzwDecoder.h"
 #include "formats/TIFF/TiffPixels.h"
 #include "formats/TIFF/TiffYCbCr.h"
 
@@ -74,5 +75,6 @@ class TiffBlocks {
   std::int64_t planeBytes_;
   std::uint8_t blank_;
   std::unique_ptr<TiffFaxDecoder> fax_;  // only where data are facsimiles
+  std::unique_ptr<TiffLzwDecoder> lzw_;  // only where it knows the data
   std::unique_ptr<TiffYCbCr> colours_;   // only where samples have to be converted
 };

@@ -125,6 +125,12 @@ void setTags(TIFF* file, Storage const& storage) {
   TIFFSetField(file, TIFFTAG_PLANARCONFIG, storage.isSeparate ? 2 : 1);
   TIFFSetField(file, TIFFTAG_PHOTOMETRIC, storage.photometric());
   TIFFSetField(file, TIFFTAG_COMPRESSION, storage.compression);
+  // libtiff spoils differences of floats that aren't in the processor's byte order.
+  if (storage.compression == COMPRESSION_LZW && storage.tileWidth == 32 &&
+      storage.bits >= 8 && storage.bits % 8 == 0 && !storage.isBigEndian)
+    TIFFSetField(file, TIFFTAG_PREDICTOR,
+                 storage.format == SAMPLEFORMAT_IEEEFP ? PREDICTOR_FLOATINGPOINT
+                                                       : PREDICTOR_HORIZONTAL);
   if (storage.colour == Rgba) {
     std::uint16_t const kind = EXTRASAMPLE_UNASSALPHA;
     TIFFSetField(file, TIFFTAG_EXTRASAMPLES, 1, &kind);

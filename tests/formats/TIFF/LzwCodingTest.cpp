@@ -1,11 +1,11 @@
-#include "formats/TIFF/LzwEncoder.h"
-
 #include <gtest/gtest.h>
 #include <tiffio.h>
 
 #include <memory>
 #include <vector>
 
+#include "formats/TIFF/LzwDecoder.h"
+#include "formats/TIFF/LzwEncoder.h"
 #include "tests/support/Rows.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -39,8 +39,9 @@ Bytes codedByLibtiff(Bytes bytes) {
   return coded;
 }
 
-TEST(LzwEncoder, WritesWhatLibtiffWrites) {
+TEST(LzwCoding, IsThatOfLibtiff) {
   auto const encoder = std::make_unique<LzwEncoder>();
+  auto const decoder = std::make_unique<LzwDecoder>();
   for (std::size_t const count : {1, 2, 3, 254, 3837, 3838, 3839, 50000, 900000})
     for (int const numValues : {1, 3, 40, 256})
       for (std::size_t const repeated : {1, 50, 9000}) {
@@ -50,7 +51,26 @@ TEST(LzwEncoder, WritesWhatLibtiffWrites) {
         ASSERT_TRUE(coded == codedByLibtiff(bytes))
             << count << " bytes of " << numValues << " values, each " << repeated
             << " times";
+        Bytes decoded(count);
+        ASSERT_EQ(decoder->decode(coded, decoded), count);
+        ASSERT_TRUE(decoded == bytes);
       }
+}
+
+TEST(LzwCoding, SurvivesDamage) {
+  auto const encoder = std::make_unique<LzwEncoder>();
+  auto const decoder = std::make_unique<LzwDecoder>();
+  Bytes const bytes = sample(20000, 5, 2), random = testsupport::randomBytes(9000, 1);
+  Bytes coded(LzwEncoder::largestSize(bytes.size()));
+  coded.resize(encoder->encode(bytes, coded.data()));
+  for (std::size_t i = 0; i + 3 < random.size(); i += 3) {
+    Bytes damaged = coded;
+    damaged[(random[i] << 8 | random[i + 1]) % damaged.size()] ^= random[i + 2];
+    damaged.resize(damaged.size() - (i % 2 ? random[i] : 0));
+    damaged.shrink_to_fit();
+    Bytes decoded(bytes.size());
+    EXPECT_LE(decoder->decode(damaged, decoded), decoded.size());
+  }
 }
 
 }  // namespace
