@@ -29,6 +29,7 @@ class TiffUnitWriter {
   std::size_t capacity_ = 0;
   std::unique_ptr<std::uint8_t[]> coded_;
 };
+
 // Each takes the rows of a page from the top and writes them in the layout that the
 // page's tags ask for. The answers are false when anything was not written. `finish`
 // follows the last row.
