@@ -14,33 +14,13 @@ namespace {
 
 /// Whether the header describes an image at all.
 bool isPlausible(BmpHeader const& header) {
-  if (!header.isBmp() || header.width < 1 || header.height == 0 || header.planes != 1)
-    return false;
-  if (!header.isCore()) return true;
-  int const bits = header.bitCount;
-  return bits == 1 || bits == 4 || bits == 8 || bits == 24;
-}
-
-bool isSupported(BmpHeader const& header) {
-  int const bits = header.bitCount;
-  switch (header.compression) {
-    case BmpHeader::Plain:
-      return bits == 1 || bits == 4 || bits == 8 || bits == 16 || bits == 24 ||
-             bits == 32;
-    case BmpHeader::Rle8:
-      return bits == 8;
-    case BmpHeader::Rle4:
-      return bits == 4;
-    case BmpHeader::BitFields:
-      return bits == 16 || bits == 32;
-    default:
-      return false;
-  }
+  return header.isBmp() && header.width >= 1 && header.height != 0 &&
+         header.planes == 1 && (!header.isCore() || header.isSupported());
 }
 
 int judge(BmpHeader const& header, std::int64_t fileSize) {
   if (!isPlausible(header)) return Orvi::ImageFormatCodec::NotThisFormat;
-  if (!isSupported(header)) return Orvi::ImageFormatCodec::UnsupportedVariant;
+  if (!header.isSupported()) return Orvi::ImageFormatCodec::UnsupportedVariant;
   // Files with the top row first are cut at the bottom of the picture, and run-length
   // codes have no length of their own: both are read as far as they go.
   bool const mustBeWhole =
@@ -104,6 +84,6 @@ Orvi::WriteImageFileInterface* BmpFormatCodec::writeImage(
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* bmpApiVersion() {
-  static auto const& version = *new BmpFormatCodecApiVersion;
-  return &version;
+  static auto const& gBmpVersion = *new BmpFormatCodecApiVersion;
+  return &gBmpVersion;
 }

@@ -42,6 +42,22 @@ bool holdsMasks(std::uint32_t size) {
 
 }  // namespace
 
+bool BmpHeader::isSupported() const {
+  switch (compression) {
+    case Plain:
+      return bitCount == 1 || bitCount == 4 || bitCount == 8 || bitCount == 24 ||
+             (!isCore() && (bitCount == 16 || bitCount == 32));
+    case Rle8:
+      return bitCount == 8;
+    case Rle4:
+      return bitCount == 4;
+    case BitFields:
+      return bitCount == 16 || bitCount == 32;
+    default:
+      return false;
+  }
+}
+
 std::optional<BmpHeader> readBmpHeader(Orvi::SeekableDataStreamInterface& stream) {
   std::array<std::uint8_t, BmpHeader::fileHeaderBytes + largestHeader> bytes{};
   std::uint8_t* const fields = bytes.data() + BmpHeader::fileHeaderBytes;

@@ -32,6 +32,8 @@ struct BmpHeader {
   bool isCore() const { return size < infoSize; }
   bool isTopDown() const { return height < 0; }
   bool isRunLength() const { return compression == Rle8 || compression == Rle4; }
+  /// Whether its pixels can be read.
+  bool isSupported() const;
   std::int64_t paletteOffset() const { return fileHeaderBytes + std::int64_t{size}; }
   /// Bytes of a stored row, padded to a multiple of 4.
   std::int64_t stride() const { return (bitCount * width + 31) / 32 * 4; }

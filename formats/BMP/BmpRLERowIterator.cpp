@@ -122,20 +122,16 @@ int BmpRLERowIterator::writeRest(int column) {
   return column + fitting;
 }
 
-/// Some programs encode the up to three bytes as well that pad a plain row. They are
-/// pixels of the next row only when that isn't ended at once.
+/// Some programs also encode the up to three zeros that pad a plain row. These are no
+/// pixels of the next row.
 void BmpRLERowIterator::dropPadding() {
   int const padding = (4 - columns_ % 4) % 4;
-  if (rest_.pixels > padding) return;
-  std::size_t codes = 0;
-  if (rest_.pixels == 0) {
-    int const run = byteAhead(0).value_or(0);
-    if (run == 0 || run > padding) return;
-    codes = 2;
-  } else if (!rest_.isRun) {
-    codes = rest_.pixels + (rest_.isPadded ? 1 : 0);
-  }
-  if (byteAhead(codes) != 0 || byteAhead(codes + 1).value_or(Jump) > EndOfBitmap) return;
+  bool const isRest = rest_.pixels > 0;
+  int const pixels = isRest ? rest_.pixels : byteAhead(0).value_or(0);
+  int const value = isRest ? rest_.value : byteAhead(1).value_or(0);
+  if (pixels == 0 || pixels > padding || value != 0 || (isRest && !rest_.isRun)) return;
+  std::size_t const codes = isRest ? 0 : 2;
+  if (byteAhead(codes) != 0 || byteAhead(codes + 1) != EndOfLine) return;
   next_ += codes;
   rest_ = {};
 }

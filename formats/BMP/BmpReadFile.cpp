@@ -53,17 +53,10 @@ void BmpReadFileFrame::construct() {
   readPalette();
   choosePixelFormat();
 
-  constexpr std::int64_t limit = std::numeric_limits<std::int32_t>::max();
   std::int64_t const bits = Orvi::DataModel::bitsPerPixel(format_.bitsPerPixel);
   std::int64_t const rowBytes = (bits * header_.width + 31) / 32 * 4;
-  bool const known = format_.model != DataModelAttributes::TypeData;
-  if (!known || header_.width < 1 || header_.rows() < 1 || header_.rows() > limit ||
-      rowBytes > limit || header_.stride() > limit)
-    return;
-  // A file that is cut off is read as far as it goes, but one without a single row makes
-  // its width up.
-  if (!header_.isRunLength() &&
-      header_.dataOffset + header_.stride() > CodecSupport::streamSize(*stream_))
+  bool const isKnown = format_.model != DataModelAttributes::TypeData;
+  if (!isKnown || rowBytes > std::numeric_limits<int>::max() || !hasPossibleSize())
     return;
   rowBytes_ = static_cast<int>(rowBytes);
   format_.rows = static_cast<int>(header_.rows());
@@ -80,6 +73,14 @@ void BmpReadFileFrame::construct() {
   else
     CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns,
                                 {1.0, 1.0}, Orvi::FormatCodecCorrelation::NoUnits);
+}
+
+bool BmpReadFileFrame::hasPossibleSize() const {
+  std::int64_t const fileSize = CodecSupport::streamSize(*stream_);
+  if (!CodecSupport::canHold(fileSize, header_.rows(), header_.width)) return false;
+  // A file that is cut off is read as far as it goes, but one without a single row makes
+  // its width up.
+  return header_.isRunLength() || header_.dataOffset + header_.stride() <= fileSize;
 }
 
 void BmpReadFileFrame::readPalette() {
@@ -124,7 +125,7 @@ void BmpReadFileFrame::choosePixelFormat() {
       format_.bitsPerPixel = DataModelAttributes::Bits8;
       return;
     case 16:
-      if (header_.isCore()) return;  // no such files: these headers have no masks
+      if (header_.isCore()) break;
       format_.model = DataModelAttributes::TypeRgb5b;
       format_.bitsPerPixel = DataModelAttributes::Bits16;
       format_.dataType = DataModelAttributes::DataPacked;
@@ -153,6 +154,7 @@ bool BmpReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
 int BmpReadFileFrame::index() const { return 1; }
 
 Orvi::RowIteratorInterface* BmpReadFileFrame::getRowIterator() {
+  if (!header_.isSupported()) return nullptr;
   if (header_.isRunLength()) return new BmpRLERowIterator(*stream_, header_, rowBytes_);
   switch (header_.bitCount) {
     case 1:
@@ -168,10 +170,8 @@ Orvi::RowIteratorInterface* BmpReadFileFrame::getRowIterator() {
           format_.bitFields == DataModelAttributes::Fields555);
     case 24:
       return new BmpRowIterator_24_32(*stream_, header_, rowBytes_);
-    case 32:
-      return new BmpRowIterator_32_32(*stream_, header_, rowBytes_);
     default:
-      return nullptr;
+      return new BmpRowIterator_32_32(*stream_, header_, rowBytes_);
   }
 }
 

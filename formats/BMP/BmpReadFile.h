@@ -46,6 +46,7 @@ class BmpReadFileFrame : public CodecSupport::ReadFrameBase {
 
  private:
   void construct();
+  bool hasPossibleSize() const;
   void readPalette();
   bool hasGreyRamp() const;
   void choosePixelFormat();

@@ -16,6 +16,12 @@ namespace {
 constexpr std::int64_t blockBytes = 256 * 1024;
 constexpr std::uint8_t opaque = 255;
 
+using Masks = decltype(BmpHeader::masks);
+
+std::array<BmpColorField, 3> fieldsOf(Masks const& masks) {
+  return {BmpColorField(masks[0]), BmpColorField(masks[1]), BmpColorField(masks[2])};
+}
+
 }  // namespace
 
 BmpRowIteratorUC::BmpRowIteratorUC(Orvi::SeekableDataStreamInterface& stream,
@@ -102,16 +108,40 @@ void BmpRowIterator_8_8::getRow(Orvi::DataBuffer* row) {
   std::memcpy(row->dataPtr(), stored.data(), stored.size());
 }
 
+BmpColorField::BmpColorField(std::uint32_t mask) {
+  if (mask == 0) return;
+  shift_ = std::countr_zero(mask);
+  shift_ += std::max(0, static_cast<int>(std::bit_width(mask >> shift_)) - 8);
+  largest_ = mask >> shift_;
+  for (std::uint32_t i = 0; i <= largest_; ++i)
+    levels_[i] = static_cast<std::uint8_t>((i * 255 + largest_ / 2) / largest_);
+}
+
 BmpRowIterator_16_16::BmpRowIterator_16_16(Orvi::SeekableDataStreamInterface& stream,
                                            BmpHeader const& header, int rowBytes,
                                            bool is555)
-    : BmpRowIteratorUC(stream, header, rowBytes), alwaysSet_(is555 ? 0x8000 : 0) {}
+    : BmpRowIteratorUC(stream, header, rowBytes),
+      is555_(is555),
+      isPlain_(header.masks ==
+                   (is555 ? Masks{0x7C00, 0x3E0, 0x1F} : Masks{0xF800, 0x7E0, 0x1F}) ||
+               header.masks == Masks{}),
+      fields_(fieldsOf(header.masks)) {}
+
+std::uint16_t BmpRowIterator_16_16::packed(std::uint16_t pixel) const {
+  int const red = fields_[0].of(pixel) >> 3;
+  int const green = fields_[1].of(pixel) >> (is555_ ? 3 : 2);
+  int const blue = fields_[2].of(pixel) >> 3;
+  return static_cast<std::uint16_t>(red << (is555_ ? 10 : 11) | green << 5 | blue);
+}
 
 void BmpRowIterator_16_16::getRow(Orvi::DataBuffer* row) {
   auto const stored = storedRow();
   std::uint8_t* const pixels = row->dataPtr();
+  std::uint16_t const alpha = is555_ ? 0x8000 : 0;
   for (std::size_t i = 0; i + 1 < stored.size(); i += 2) {
-    std::uint16_t const pixel = loadLittle<std::uint16_t>(&stored[i]) | alwaysSet_;
+    auto pixel = loadLittle<std::uint16_t>(&stored[i]);
+    if (!isPlain_) pixel = packed(pixel);
+    pixel |= alpha;
     std::memcpy(pixels + i, &pixel, 2);
   }
 }
@@ -133,25 +163,9 @@ void BmpRowIterator_24_32::getRow(Orvi::DataBuffer* row) {
 
 BmpRowIterator_32_32::BmpRowIterator_32_32(Orvi::SeekableDataStreamInterface& stream,
                                            BmpHeader const& header, int rowBytes)
-    : BmpRowIteratorUC(stream, header, rowBytes) {
-  constexpr std::array<std::uint32_t, 3> plain{0xFF0000, 0xFF00, 0xFF};
-  constexpr std::array<std::uint32_t, 3> none{};
-  isPlain_ = header.masks == plain || header.masks == none;
-  std::transform(header.masks.begin(), header.masks.end(), fields_.begin(), fieldOf);
-}
-
-BmpRowIterator_32_32::Field BmpRowIterator_32_32::fieldOf(std::uint32_t mask) {
-  if (mask == 0) return {};
-  int const shift = std::countr_zero(mask);
-  int const excess = std::max(0, static_cast<int>(std::bit_width(mask >> shift)) - 8);
-  return {shift + excess, mask >> shift >> excess};
-}
-
-std::uint8_t BmpRowIterator_32_32::Field::of(std::uint32_t pixel) const {
-  if (largest == 0) return 0;
-  return static_cast<std::uint8_t>(((pixel >> shift & largest) * 255 + largest / 2) /
-                                   largest);
-}
+    : BmpRowIteratorUC(stream, header, rowBytes),
+      isPlain_(header.masks == Masks{0xFF0000, 0xFF00, 0xFF} || header.masks == Masks{}),
+      fields_(fieldsOf(header.masks)) {}
 
 void BmpRowIterator_32_32::getRow(Orvi::DataBuffer* row) {
   std::uint8_t const* from = storedRow().data();

@@ -65,15 +65,36 @@ class BmpRowIterator_8_8 : public BmpRowIteratorUC {
   void getRow(Orvi::DataBuffer* row) override;
 };
 
+/// A colour of pixels whose masks say where it lies.
+class BmpColorField {
+ public:
+  BmpColorField() = default;
+  explicit BmpColorField(std::uint32_t mask);
+  /// From 0 to 255.
+  std::uint8_t of(std::uint32_t pixel) const {
+    return levels_[pixel >> shift_ & largest_];
+  }
+
+ private:
+  int shift_ = 0;
+  std::uint32_t largest_ = 0;  // a field of more than 8 bits loses its lowest ones
+  std::array<std::uint8_t, 256> levels_{};
+};
+
 class BmpRowIterator_16_16 : public BmpRowIteratorUC {
  public:
-  /// The top bit of 5-5-5 pixels is their alpha, which files leave 0.
+  /// Delivers 5-5-5 or 5-6-5 bits. The top bit of the former is their alpha, which files
+  /// leave 0.
   BmpRowIterator_16_16(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
                        int rowBytes, bool is555);
   void getRow(Orvi::DataBuffer* row) override;
 
  private:
-  std::uint16_t alwaysSet_;
+  std::uint16_t packed(std::uint16_t pixel) const;
+
+  bool is555_;
+  bool isPlain_;  // stored as delivered
+  std::array<BmpColorField, 3> fields_;
 };
 
 class BmpRowIterator_24_32 : public BmpRowIteratorUC {
@@ -90,14 +111,6 @@ class BmpRowIterator_32_32 : public BmpRowIteratorUC {
   void getRow(Orvi::DataBuffer* row) override;
 
  private:
-  /// Where a colour lies in a pixel. A field of more than 8 bits loses its lowest ones.
-  struct Field {
-    int shift = 0;
-    std::uint32_t largest = 0;
-    std::uint8_t of(std::uint32_t pixel) const;
-  };
-  static Field fieldOf(std::uint32_t mask);
-
   bool isPlain_;  // blue, green, red and an unused byte
-  std::array<Field, 3> fields_;
+  std::array<BmpColorField, 3> fields_;
 };

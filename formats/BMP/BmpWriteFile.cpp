@@ -39,7 +39,7 @@ std::int32_t perMetre(double perCentimetre) {
 
 using Row = std::span<std::uint8_t const>;
 
-void packOneBit(Row pixels, int width, std::uint8_t* stored) {
+void encodeOneBitData(Row pixels, int width, std::uint8_t* stored) {
   int const bytes = (width + 7) / 8;
   std::copy_n(pixels.begin(), bytes, stored);
   // Whatever follows the last pixel says nothing.
@@ -47,22 +47,22 @@ void packOneBit(Row pixels, int width, std::uint8_t* stored) {
 }
 
 /// The first pixel lies in the lowest bits, unlike in all other depths.
-void packTwoBits(Row pixels, int width, std::uint8_t* stored) {
+void encodeTwoBitData(Row pixels, int width, std::uint8_t* stored) {
   for (int i = 0; i < width; ++i) stored[i / 4] |= (pixels[i] & 3) << i % 4 * 2;
 }
 
-void packFourBits(Row pixels, int width, std::uint8_t* stored) {
+void encodeFourBitData(Row pixels, int width, std::uint8_t* stored) {
   for (int i = 0; i + 1 < width; i += 2)
     stored[i / 2] = static_cast<std::uint8_t>(pixels[i] << 4 | (pixels[i + 1] & 15));
   if (width % 2 != 0)
     stored[width / 2] = static_cast<std::uint8_t>(pixels[width - 1] << 4);
 }
 
-void packEightBits(Row pixels, int width, std::uint8_t* stored) {
+void encodeEightBitData(Row pixels, int width, std::uint8_t* stored) {
   std::copy_n(pixels.begin(), width, stored);
 }
 
-void packTwentyFourBits(Row pixels, int width, std::uint8_t* stored) {
+void encodeTwentyFourBitData(Row pixels, int width, std::uint8_t* stored) {
   std::uint8_t const* from = pixels.data();
   for (int i = 0; i < width; ++i, from += 4, stored += 3) {
     stored[0] = from[2];
@@ -73,12 +73,12 @@ void packTwentyFourBits(Row pixels, int width, std::uint8_t* stored) {
 
 struct Encoder {
   int storedBits;
-  void (*pack)(Row pixels, int width, std::uint8_t* stored);
+  void (*encode)(Row pixels, int width, std::uint8_t* stored);
 };
 
 constexpr Encoder encoders[] = {
-    {1, packOneBit},    {2, packTwoBits},         {4, packFourBits},
-    {8, packEightBits}, {24, packTwentyFourBits},
+    {1, encodeOneBitData},   {2, encodeTwoBitData},         {4, encodeFourBitData},
+    {8, encodeEightBitData}, {24, encodeTwentyFourBitData},
 };
 
 }  // namespace
@@ -90,7 +90,7 @@ void BmpWriteFileFrame::setGreyPalette(int levels) {
   numEntries_ = levels;
   for (int i = 0; i < levels; ++i) {
     auto const level = static_cast<std::uint8_t>(i * 255 / (levels - 1));
-    palette_[i] = {level, level, level};
+    palette_[i] = RgbQuad(level, level, level);
   }
 }
 
@@ -110,8 +110,8 @@ bool BmpWriteFileFrame::setDataModel(DataModelAttributes::DataModelType type) {
     case DataModelAttributes::TypeBitonal:
       bitCount_ = 1;
       numEntries_ = 2;
-      palette_[0] = {255, 255, 255};
-      palette_[1] = {0, 0, 0};
+      palette_[0] = RgbQuad(255, 255, 255);
+      palette_[1] = RgbQuad(0, 0, 0);
       break;
     default:
       failBits();
@@ -153,7 +153,7 @@ bool BmpWriteFileFrame::setNumPaletteEntries(int count) {
 
 bool BmpWriteFileFrame::setPaletteEntries(unsigned char* entries) {
   for (int i = 0; i < numEntries_; ++i, entries += 3)
-    palette_[i] = {entries[2], entries[1], entries[0]};
+    palette_[i] = RgbQuad(entries[0], entries[1], entries[2]);
   return true;
 }
 
@@ -236,13 +236,8 @@ bool BmpWriteFileFrame::writeHeaders(Orvi::SeekableDataStreamInterface& output) 
   storeLittle<std::int32_t>(info + 28, pixelsPerMetreY_);
   storeLittle<std::uint32_t>(info + 32, numEntries_);
 
-  std::uint8_t* entry = file + headerBytes;
-  for (int i = 0; i < numEntries_; ++i, entry += 4) {
-    entry[0] = palette_[i].blue;
-    entry[1] = palette_[i].green;
-    entry[2] = palette_[i].red;
-    entry[3] = palette_[i].reserved;
-  }
+  for (int i = 0; i < numEntries_; ++i)
+    std::copy_n(palette_[i].bytes.begin(), 4, file + headerBytes + 4 * i);
   return output.write(static_cast<int>(bytes.size()), bytes.data());
 }
 
@@ -267,7 +262,7 @@ bool BmpWriteFileFrame::writeRows(Orvi::SeekableDataStreamInterface& output,
   return CodecSupport::forEachRow(rows, [&](std::span<std::uint8_t> pixels, int row) {
     if (waiting == 0) block.assign(blockRows * stride(), 0);
     ++waiting;
-    encoder.pack(pixels, width(), &block[block.size() - waiting * stride()]);
+    encoder.encode(pixels, width(), &block[block.size() - waiting * stride()]);
     return (waiting < blockRows && row + 1 < height()) || flush(row + 1);
   });
 }

@@ -10,12 +10,16 @@
 
 class BmpFormatCodec;
 
+/// A stored palette entry.
+struct RgbQuad {
+  RgbQuad() = default;
+  RgbQuad(std::uint8_t red, std::uint8_t green, std::uint8_t blue)
+      : bytes{blue, green, red, 255} {}
+  std::array<std::uint8_t, 4> bytes{0, 0, 0, 255};
+};
+
 class BmpWriteFileFrame : public CodecSupport::WriteFrameBase {
  public:
-  struct PaletteEntry {
-    std::uint8_t blue = 0, green = 0, red = 0, reserved = 255;
-  };
-
   /// `sideFiles` are those that the output can have, null for none.
   explicit BmpWriteFileFrame(CodecSupport::SideFiles sideFiles);
 
@@ -52,7 +56,7 @@ class BmpWriteFileFrame : public CodecSupport::WriteFrameBase {
   std::int32_t pixelsPerMetreX_ = 0;
   std::int32_t pixelsPerMetreY_ = 0;
   int numEntries_ = 0;
-  std::array<PaletteEntry, 256> palette_;
+  std::array<RgbQuad, 256> palette_;
 };
 
 class BmpWriteFile : public CodecSupport::WriteFileBase {

@@ -146,6 +146,13 @@ int storedRowBytes(std::int64_t columns, int bitsPerPixel, int alignment) {
   return checkedSize({(bytes + alignment - 1) / alignment, alignment});
 }
 
+bool canHold(std::int64_t fileBytes, std::int64_t rows, std::int64_t columns) {
+  constexpr std::int64_t blankPixels = 64'000'000;
+  constexpr std::int64_t longestRun = 255;
+  return rows > 0 && rows <= INT_MAX && columns > 0 && columns <= INT_MAX &&
+         rows * columns <= std::max(blankPixels, longestRun * fileBytes);
+}
+
 Orvi::StringBuffer codecText(unsigned int number) {
   Orvi::StringBuffer text;
   OrviResourceFinder::formatLoadString(number, text);

@@ -75,6 +75,9 @@ int checkedSize(std::initializer_list<std::int64_t> factors);
 /// Bytes of a stored row of `columns` pixels, padded to a multiple of `alignment`.
 /// Throws like checkedSize.
 int storedRowBytes(std::int64_t columns, int bitsPerPixel, int alignment = 1);
+/// Whether a file of so many bytes can hold a picture of that size in run lengths, or a
+/// part of it that is worth reading. Up to 64 million pixels may all be blank.
+bool canHold(std::int64_t fileBytes, std::int64_t rows, std::int64_t columns);
 
 // --- Texts and numbers
 

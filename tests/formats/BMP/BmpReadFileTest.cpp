@@ -82,6 +82,7 @@ TEST_P(BmpPixels, AreDelivered) {
 
 Bytes const twoColors(8);
 Bytes const redFirstMasks{0xFF, 0, 0, 0, 0, 0xFF, 0, 0, 0, 0, 0xFF, 0};
+Bytes const masks444{0, 0xF, 0, 0, 0xF0, 0, 0, 0, 0xF, 0, 0, 0};
 Bytes const masks565{0, 0xF8, 0, 0, 0xE0, 7, 0, 0, 0x1F, 0, 0, 0};
 
 INSTANTIATE_TEST_SUITE_P(
@@ -102,6 +103,9 @@ INSTANTIATE_TEST_SUITE_P(
         PixelCase{"SixBitGreenLeavesNoRoomForAlpha",
                   {1, 1, 16, 3, masks565, {0x1F, 0, 0, 0}},
                   {0x1F, 0, 0, 0}},
+        PixelCase{"OtherMasksBecomeFiveBitColors",
+                  {1, 1, 16, 3, masks444, {0x8F, 0x0F, 0, 0}},
+                  {0x3F, 0xFE, 0, 0}},
         PixelCase{"RunsAndBlocks",
                   {5, 2, 8, 1, {}, {3, 7, 2, 1, 0, 0, 0, 5, 1, 2, 3, 4, 5, 0, 0, 1}},
                   {7, 7, 7, 1, 1, 0, 0, 0, 1, 2, 3, 4, 5, 0, 0, 0}},
@@ -122,7 +126,9 @@ INSTANTIATE_TEST_SUITE_P(
                   {5, 5, 0, 0, 0, 0, 0, 0}},
         PixelCase{"NibblesOfRunsTakeTurns",
                   {5, 2, 4, 2, {}, {5, 0x12, 0, 0, 0, 5, 0x12, 0x34, 0x50, 0}},
-                  {1, 2, 1, 2, 1, 0, 0, 0, 1, 2, 3, 4, 5, 0, 0, 0}}),
+                  {1, 2, 1, 2, 1, 0, 0, 0, 1, 2, 3, 4, 5, 0, 0, 0}},
+        PixelCase{"NoRunsOfBits", {99, 1, 1, 1, twoColors, {99, 1, 0, 1}}, {}},
+        PixelCase{"NoSizeThatNoFileHolds", {1 << 28, 1 << 28, 8, 1, {}, {1, 1}}, {}}),
     [](auto const& info) { return std::string(info.param.name); });
 
 TEST_F(BmpReading, RowsOfCodesMayBeLongerThanAnyBuffer) {
