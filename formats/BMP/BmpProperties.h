@@ -3,22 +3,23 @@
 #include "core/codec/FormatCodecChannelOrderProperty.h"
 #include "core/codec/FormatCodecDensity.h"
 #include "core/codec/FormatCodecPropertySetIterator.h"
+#include "formats/common/CodecProperty.h"
 
 class BmpPropertySetIterator : public Orvi::FormatCodecPropertySetIterator {};
 
 /// Pixels per centimetre; the format has no other unit.
-class BmpDensityProperty : public Orvi::FormatCodecDensity {
+class BmpDensityProperty
+    : public CodecSupport::CodecProperty<BmpDensityProperty, Orvi::FormatCodecDensity> {
  public:
   BmpDensityProperty(double x, double y);
 
-  Orvi::FormatCodecPropertyInterface* clone() const override;
   bool setUnits(Units units) override;
   int getCapabilty() const override;
 };
 
-class BmpChannelOrderProperty : public Orvi::FormatCodecChannelOrderProperty {
+class BmpChannelOrderProperty
+    : public CodecSupport::CodecProperty<BmpChannelOrderProperty,
+                                         Orvi::FormatCodecChannelOrderProperty> {
  public:
   explicit BmpChannelOrderProperty(ChannelOrder value);
-
-  Orvi::FormatCodecPropertyInterface* clone() const override;
 };

@@ -2,6 +2,8 @@
 
 #include <climits>
 
+#include "core/codec/FormatCodecIntProperty.h"
+#include "formats/common/CodecProperty.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/OrviResourceFinder.h"
 #include "tests/formats/common/TestCodec.h"
@@ -94,6 +96,28 @@ TEST(ClientStreams, AreReadInTheirOwnPieces) {
   EXPECT_FALSE(CodecSupport::readAt(stream, 2, bytes));
   EXPECT_FALSE(CodecSupport::seekTo(stream, std::int64_t{INT_MAX} + 1));
   EXPECT_EQ(CodecSupport::streamSize(stream), 8);
+}
+
+struct Tag {
+  explicit Tag(int newId) : id(newId) {}
+  int id;
+};
+
+struct TaggedInt
+    : CodecSupport::CodecProperty<TaggedInt, Orvi::FormatCodecIntProperty, Tag> {
+  TaggedInt(int id, int value)
+      : CodecProperty({.nameText = 106, .isRequired = true}, Tag(id), value, value,
+                      value) {}
+};
+
+TEST(CodecProperty, IsCopiedWithItsTag) {
+  TaggedInt const original(5, 7);
+  std::unique_ptr<Orvi::FormatCodecPropertyInterface> const copy(original.clone());
+  auto const& tagged = dynamic_cast<TaggedInt const&>(*copy);
+  EXPECT_EQ(tagged.id, 5);
+  EXPECT_EQ(tagged.getValue(), 7);
+  EXPECT_TRUE(copy->isRequired());
+  EXPECT_EQ(copy->getName().toUtf8(), CodecSupport::codecText(106).toUtf8());
 }
 
 TEST(Texts, AreTheSameInAnyCharacterType) {

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <utility>
+
+#include "core/codec/FormatCodecPropertyInterface.h"
+#include "formats/common/CodecSupport.h"
+
+namespace CodecSupport {
+
+/// How a codec presents a property.
+struct PropertyFacts {
+  unsigned int nameText = 0;
+  unsigned int descriptionText = 0;
+  int usage = Orvi::FormatCodecPropertyInterface::NoUsage;
+  bool isRequired = false;
+  bool isContextSensitive = false;
+};
+
+/// A property class of the framework as a codec's own, with its texts and its clone():
+///
+///     class DemIntProperty
+///         : public CodecSupport::CodecProperty<DemIntProperty,
+///         Orvi::FormatCodecIntProperty,
+///                                              DemProperty> {
+///      public:
+///       DemIntProperty(int value, DemProperty::Id id, CodecSupport::PropertyFacts facts)
+///           : CodecProperty(facts, DemProperty(id), value, value, value) {}
+///     };
+///
+/// A `Tag`, if there is one, is what clients know the codec's properties by. Nothing is
+/// added to the virtual operations of `Base`.
+template <typename Own, typename Base, typename... Tag>
+class CodecProperty : public Base, public Tag... {
+ public:
+  Orvi::FormatCodecPropertyInterface* clone() const override {
+    return new Own(static_cast<Own const&>(*this));
+  }
+
+ protected:
+  template <typename... Arguments>
+  explicit CodecProperty(PropertyFacts const& facts, Tag const&... tag,
+                         Arguments&&... arguments)
+      : Base(std::forward<Arguments>(arguments)...), Tag(tag)... {
+    this->name_ = codecText(facts.nameText);
+    this->description_ = codecText(facts.descriptionText);
+    this->usage_ = facts.usage;
+    this->required_ = facts.isRequired;
+    this->contextSensitive_ = facts.isContextSensitive;
+    this->level_ = Base::OrdinaryLevel;
+  }
+};
+
+}  // namespace CodecSupport
