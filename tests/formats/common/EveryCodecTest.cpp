@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <random>
+#include <thread>
 #include <vector>
 
 #include "core/codec/FileReadDescriptor.h"
@@ -45,9 +46,16 @@ void forEachCodec(Check check) {
 /// Reads all there is, upright and as pixels to look at.
 Bytes look(FileSpecifier const& file, ImageFormatCodec const& codec) {
   FileReadDescriptor source(file, &codec);
-  std::unique_ptr<RowProviderInterface> rows(
-      source.scaledRead(1.0, Resample::NearestNeighbor));
-  return collectRows(std::make_unique<ConvertModel>(rows.release(), false));
+  ConvertModel rows(source.scaledRead(1.0, Resample::NearestNeighbor), false);
+  int const pixelBytes = DataModel::bitsPerPixel(rows.dataModel()->bitsPerPixel()) / 8;
+  Bytes pixels;
+  DataBuffer row(rows.bytesPerRow());
+  while (rows.rowsRemaining() > 0) {
+    rows.getNextRow(row);
+    pixels.insert(pixels.end(), row.dataPtr(),
+                  row.dataPtr() + rows.size().width * pixelBytes);
+  }
+  return pixels;
 }
 
 /// A picture that is black above and white below.
@@ -114,6 +122,32 @@ TEST_F(EveryCodec, WritesWhatItSaysAndUpright) {
       ASSERT_FALSE(seen.empty());
       EXPECT_LT(seen[0], 20);
       EXPECT_GT(seen[seen.size() / 2], 235);
+    }
+  });
+}
+
+TEST_F(EveryCodec, ServesSeveralThreads) {
+  forEachCodec([&](ImageFormatCodec const& codec) {
+    for (Picture const& picture : pictures()) {
+      if (!codec.isEncodableImage(*picture.model, size)) continue;
+      SCOPED_TRACE(picture.name);
+      std::string const name = extensionOf(codec) + picture.name;
+      write(codec, picture, specifier(folder_ / name));
+      Bytes const seen = look(specifier(folder_ / name), codec);
+      std::vector<std::thread> threads;
+      for (int thread = 0; thread < 4; ++thread)
+        threads.emplace_back([&, thread] {
+          auto const thrown = thrownBy([&] {
+            for (int i = 0; i < 5; ++i) {
+              EXPECT_EQ(look(specifier(folder_ / name), codec), seen);
+              auto const own = folder_ / (name + std::to_string(10 * thread + i));
+              EXPECT_GT(write(codec, picture, specifier(own)), 0);
+              EXPECT_EQ(look(specifier(own), codec), seen);
+            }
+          });
+          EXPECT_FALSE(thrown);
+        });
+      for (std::thread& thread : threads) thread.join();
     }
   });
 }
