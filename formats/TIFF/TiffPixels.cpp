@@ -116,7 +116,6 @@ TiffPixels::TiffPixels(TiffLayout const& layout, int sample)
       break;
     case DataModelAttributes::TypeRgbGray:
       if (isWhiteZero) invertedFrom_ = largest8;
-      if (layout.isGrey() && bitsPerSample_ < 8) scaledFrom_ = (1 << bitsPerSample_) - 1;
       break;
     case DataModelAttributes::TypeRgbGray16i:
       // Elevations have no such tag.
@@ -130,6 +129,15 @@ TiffPixels::TiffPixels(TiffLayout const& layout, int sample)
       break;
     default:
       break;
+  }
+
+  if (bitsPerSample_ < 8 && bits_ == DataModelAttributes::Bits8) {
+    int const largest = (1 << bitsPerSample_) - 1;
+    for (int i = 0; i <= largest; ++i) {
+      int const value = layout.isGrey() ? i * largest8 / largest : i;
+      widened_[static_cast<std::size_t>(i)] =
+          static_cast<std::uint8_t>(isWhiteZero ? largest8 - value : value);
+    }
   }
 
   bool const isWholePixel = stride_ == (numColours_ == 1 ? 1 : 4);
@@ -255,23 +263,23 @@ void TiffPixels::deliverColours(std::array<Sample const*, maxChannels> const& ch
 /// Samples of other widths.
 void TiffPixels::unpackAndDeliver(Lines lines, std::int64_t first, std::int64_t count,
                                   std::uint8_t* row) const {
-  int const largest = bits_ == DataModelAttributes::Bits8 ? largest8 : largest16;
-  std::int64_t const numSamples = count * stride_;
+  if (bits_ == DataModelAttributes::Bits8) {
+    BitReader reader(lines[0], first * bitsPerSample_);
+    for (std::int64_t i = 0; i < count; ++i)
+      row[i] = widened_[static_cast<std::size_t>(reader.take(bitsPerSample_))];
+    return;
+  }
   std::vector<std::vector<std::uint16_t>> planes(lines.size());
   std::vector<std::uint8_t const*> unpacked;
   for (std::size_t i = 0; i < lines.size(); ++i) {
-    planes[i].resize(static_cast<std::size_t>(numSamples));
+    planes[i].resize(static_cast<std::size_t>(count * stride_));
     BitReader reader(lines[i], first * stride_ * bitsPerSample_);
     for (std::uint16_t& sample : planes[i]) {
       int const value = reader.take(bitsPerSample_);
       sample = static_cast<std::uint16_t>(
-          scaledFrom_ == 0 ? value : value * largest / scaledFrom_);
+          scaledFrom_ == 0 ? value : value * largest16 / scaledFrom_);
     }
     unpacked.push_back(reinterpret_cast<std::uint8_t const*>(planes[i].data()));
   }
-  if (bits_ != DataModelAttributes::Bits8)
-    return deliverSamples<std::uint16_t>(unpacked, 0, count, row);
-  std::vector<std::uint8_t> narrow(planes[0].begin(), planes[0].end());
-  std::uint8_t const* const line = narrow.data();
-  deliverSamples<std::uint8_t>({&line, 1}, 0, count, row);
+  deliverSamples<std::uint16_t>(unpacked, 0, count, row);
 }

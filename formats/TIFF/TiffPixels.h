@@ -55,5 +55,6 @@ class TiffPixels {
   bool isFloat_;
   int invertedFrom_ = 0;  // the value that becomes black; 0 when nothing is inverted
   int scaledFrom_ = 0;    // the largest value of samples that are scaled to all 16 bits
+  std::array<std::uint8_t, 128> widened_{};  // what samples below 8 bits become
   bool areStoredSo_ = false;
 };
