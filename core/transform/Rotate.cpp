@@ -38,13 +38,13 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   if (!canShear(*input->dataModel(), keepDataModel))
     throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
                                    ImageFilterException::NoValidInputs);
-  convertFill(*input, fill);
   inputSize_ = input->size();
   // Towards a half turn the shears would grow beyond all bounds.
   double rest = std::isfinite(angle) ? std::remainder(angle, 2 * pi) : 0;
   halfTurn_ = std::abs(rest) > 0.75 * pi;
   if (halfTurn_) {
     rest -= std::copysign(pi, rest);
+    convertFill(*input, fill);
     input = new Orient(input, OrientationHalfTurn);
   }
   // What moves no pixel leaves them all as they are.
@@ -54,31 +54,38 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   auto const shearQuality =
       quality == Interpolated ? Shear::Interpolated : Shear::Rounded;
 
-  auto const shearedRows = [&](RowProviderInterface* rows) {
-    rows = newXShearFilter(rows, xShear_, fill, shearQuality, alphaAware, keepDataModel);
-    dynamic_cast<XShear&>(*rows).mixWithFill();
-    return rows;
+  auto const newShear = [&](RowProviderInterface* rows) {
+    return &dynamic_cast<XShear&>(
+        *newXShearFilter(rows, xShear_, fill, shearQuality, alphaAware, keepDataModel));
   };
-  std::unique_ptr<RowProviderInterface> rows(shearedRows(input));
-  convertFill(*rows, fill);
+  std::unique_ptr<XShear> first(newShear(input));
+  first->mixWithFill();
+  // The next ones pass it through the filters before them again: corners of an inverted
+  // image would have two colours.
+  fill = first->fill();
+  std::unique_ptr<RowProviderInterface> rows(std::move(first));
   firstSize_ = rows->size();
   int const growth = toPixel(std::ceil(std::abs(yShear_) * (firstSize_.width - 1)));
   if (fitsWindow(*rows, growth + 1)) {
     rows.reset(
         newPipelinedYShear(rows.release(), -yShear_, fill, shearQuality, alphaAware));
+    dynamic_cast<YShear&>(*rows).setFill(fill);
   } else if (yShear_ != 0) {
     auto tiled = std::make_unique<TiledYShear>(rows.release(), yShear_, fill, alphaAware,
                                                keepDataModel);
+    tiled->setFill(fill);
     if (quality == Interpolated) tiled->mixWithFill();
     rows = std::move(tiled);
   }
-  convertFill(*rows, fill);
   secondSize_ = rows->size();
   raised_ = growth - (secondSize_.height - firstSize_.height);
 
   RowProviderInterface* const vertical = rows.get();
-  RowProviderInterface* last = shearedRows(rows.release());
-  connectInput(last);
+  XShear* const last = newShear(rows.release());
+  last->setFill(fill);
+  last->mixWithFill();
+  input = last;
+  connectInput(input);
   init(findBox());
   rowsRemaining_ = size().height;
   shearedRow_.setSize(last->bytesPerRow());
@@ -91,7 +98,7 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
     DataBuffer dropped(vertical->bytesPerRow());
     for (int i = 0; i < origin_.y; ++i) vertical->getNextRow(dropped);
   }
-  dynamic_cast<ShearInterface&>(*last).skipRows(origin_.y);
+  last->skipRows(origin_.y);
 }
 
 Size Rotate::findBox() {

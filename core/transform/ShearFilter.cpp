@@ -71,7 +71,6 @@ bool canShear(DataModel const& model, bool keepDataModel) {
 RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const& shear,
                                       ImagePixel fill, Shear::Quality quality,
                                       bool alphaAware, bool keepDataModel) {
-  convertFill(*input, fill);
   if (!keepDataModel)
     input = inEightBits(std::unique_ptr<RowProviderInterface>(input)).release();
   DataModel const& model = *input->dataModel();

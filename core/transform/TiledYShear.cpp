@@ -40,7 +40,8 @@ class ShearedColumns : public RowProviderInterface {
  public:
   ShearedColumns(Image const& image, double shear, ImagePixel const& fill);
 
-  /// Before the first row.
+  // Before the first row.
+  void setFill(ImagePixel const& fill) { fill_ = fill; }
   void interpolate() { interpolates_ = true; }
 
   void getNextRow(DataBuffer& row) override;
@@ -142,6 +143,8 @@ void TiledYShear::getNextRow(DataBuffer& row) {
 }
 
 int TiledYShear::rowsRemaining() { return columns_->rowsRemaining(); }
+
+void TiledYShear::setFill(ImagePixel const& fill) { columns_->setFill(fill); }
 
 void TiledYShear::mixWithFill() { columns_->interpolate(); }
 

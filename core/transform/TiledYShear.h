@@ -21,6 +21,9 @@ class TiledYShear : public ImageFilter {
 
   void getNextRow(DataBuffer& row) override;
   int rowsRemaining() override;
+
+  /// Before the first row, and as a pixel of the output.
+  void setFill(ImagePixel const& fill);
   /// Before the first row: moves by parts of a pixel, and mixes the fill in at the ends.
   void mixWithFill();
 

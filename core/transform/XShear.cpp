@@ -40,12 +40,12 @@ void XShear::start(PixelKind kind, bool interpolates, ImagePixel const& fill,
   fill_ = fill;
   convertColor(fill_);
   fill_ = fillOf(*dataModel(), fill_, className);
+  if (interpolates) mixer_ = newPixelMixer(kind, *dataModel(), fill_);
 
   auto const bits = dataModel()->bitsPerPixel();
   bytesPerPixel_ = DataModel::bitsPerPixel(bits) / 8;
   inputRow_.setSize(rows.bytesPerRow() + bytesPerPixel_);
   copier_.reset(newPixelCopier(bits, false, nullptr));
-  if (interpolates) mixer_ = newPixelMixer(kind, *dataModel(), fill_);
 }
 
 void XShear::getNextRow(DataBuffer& row) {
@@ -68,6 +68,11 @@ int XShear::transform(Point2d& point) const {
   int const moved = nearestPixel(displacement(shear_, point.y, inputSize_.height));
   point.x += moved;
   return moved;
+}
+
+void XShear::setFill(ImagePixel const& fill) {
+  fill_ = fill;
+  if (mixer_) mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
 }
 
 void XShear::mixWithFill() {

@@ -32,6 +32,9 @@ class XShear : public ImageFilter, public ShearInterface {
   int transform(Offset& point) const;
   int transform(Point2d& point) const;
 
+  /// As a pixel of the output.
+  ImagePixel const& fill() const { return fill_; }
+  void setFill(ImagePixel const& fill);
   /// For rows that are sheared again: they are interpolated wherever they come to lie,
   /// and at their ends with the fill. Otherwise 8-bit rows that should lie further to the
   /// right aren't, others are extrapolated, and what lies beyond a row counts as 0.

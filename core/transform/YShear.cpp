@@ -39,15 +39,12 @@ void YShear::start(ImagePixel const& fill, char const* className, Mixes mixes) {
   int const growth = toPixel(std::ceil(std::abs(shear_) * std::max(width - 1, 0)));
   init(Size(width, toPixel(double(inputSize_.height) + growth)));
   rowsRemaining_ = size().height;
-  fill_ = fill;
-  convertColor(fill_);
-  fill_ = fillOf(*dataModel(), fill_, className);
-
   window_.set(growth + 1, rows.bytesPerRow());
-  for (int i = 0; i < growth; ++i) {
-    fillRow(window_.dataPtr());
-    window_.scroll();
-  }
+  picked_.set(2, bytesPerRow());
+  ImagePixel converted = fill;
+  convertColor(converted);
+  setFill(fillOf(*dataModel(), converted, className));
+
   std::vector<double> parts;
   for (int x = 0; x < width; ++x) {
     double const exact = displacement(shear_, x, width);
@@ -58,7 +55,11 @@ void YShear::start(ImagePixel const& fill, char const* className, Mixes mixes) {
   if (mixes == Mixes::Nothing) return;
   mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
   mixer_->setParts(parts, mixes == Mixes::Everything);
-  picked_.set(2, bytesPerRow());
+}
+
+void YShear::setFill(ImagePixel const& fill) {
+  fill_ = fill;
+  for (int i = 0; i < window_.numRows() - 1; ++i) fillRow(window_.rows()[i]);
   fillRow(picked_.dataPtr());
 }
 
@@ -159,7 +160,6 @@ RgbYShearRounded::RgbYShearRounded(RowProviderInterface* input, double const& sh
 RowProviderInterface* newPipelinedYShear(RowProviderInterface* input, double const& shear,
                                          ImagePixel fill, Shear::Quality quality,
                                          bool alphaAware) {
-  convertFill(*input, fill);
   input = asGrayOrRgb(std::unique_ptr<RowProviderInterface>(input)).release();
   DataModel const& model = *input->dataModel();
   bool const interpolates = quality == Shear::Interpolated;

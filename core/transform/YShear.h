@@ -29,6 +29,9 @@ class YShear : public ImageFilter, public ShearInterface {
   void transform(Offset& point) const;
   void transform(Point2d& point) const;
 
+  /// Before the first row, and as a pixel of the output.
+  void setFill(ImagePixel const& fill);
+
  protected:
   explicit YShear(double const& shear) : shear_(shear) {}
   enum class Mixes { Nothing, Colors, Everything };

@@ -235,6 +235,38 @@ TEST_F(Rotating, ShowsTheFillAsTheLightOfTheImage) {
   EXPECT_EQ(rows[3], 255);
 }
 
+class InvertedColors : public ImageFilter {
+ public:
+  explicit InvertedColors(RowProviderInterface* input) {
+    connectInput(input);
+    init(input->size());
+  }
+  void getNextRow(DataBuffer& row) override { input(0)->getNextRow(row); }
+  int rowsRemaining() override { return input(0)->rowsRemaining(); }
+  void convertColor(ImagePixel& color) const override {
+    for (unsigned char& byte : color.value) byte = ~byte;
+  }
+};
+
+TEST_F(Rotating, ConvertsTheFillOnce) {
+  RgbGrayModel const gray;
+  RgbGrayModel16i const deep;  // sheared by another road
+  for (DataModel const* model : {(DataModel const*)&gray, (DataModel const*)&deep}) {
+    for (double const angle : {0.3, 2.0, 3.0}) {
+      std::unique_ptr<RowProviderInterface> turned(newRotateFilter(
+          new InvertedColors(new MemoryRows(Size(20, 20), *model)), angle,
+          ImagePixel(model->pixelType()), Shear::Interpolated, false, true));
+      int const width =
+          turned->size().width * DataModel::bitsPerPixel(model->bitsPerPixel()) / 8;
+      int const stride = turned->bytesPerRow();
+      Bytes const rows = collectRows(std::move(turned));
+      auto const* const last = &rows[rows.size() - stride];
+      EXPECT_EQ(Bytes({rows[0], rows[width - 1], last[0], last[width - 1]}),
+                Bytes(4, 255));
+    }
+  }
+}
+
 TEST_F(Rotating, SaysWhoOwnsTheInput) {
   Size const size(20, 10);
   ImagePixel const fill(Attributes::PixelGray);
