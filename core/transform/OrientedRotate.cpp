@@ -25,13 +25,14 @@ void OrientedRotate::getNextRow(DataBuffer& row) { input(0)->getNextRow(row); }
 
 int OrientedRotate::rowsRemaining() { return input(0)->rowsRemaining(); }
 
-void OrientedRotate::transform(Point2d& point) const {
-  if (auto const* rotate = dynamic_cast<Rotate const*>(input(0)))
-    rotate->transform(point);
-}
-void OrientedRotate::transform(Offset& point) const {
-  if (auto const* rotate = dynamic_cast<Rotate const*>(input(0)))
-    rotate->transform(point);
+void OrientedRotate::transform(Point2d& point) const { rotate().transform(point); }
+
+void OrientedRotate::transform(Offset& point) const { rotate().transform(point); }
+
+ImagePixel const& OrientedRotate::fill() const { return rotate().fill(); }
+
+Rotate const& OrientedRotate::rotate() const {
+  return dynamic_cast<Rotate const&>(*input(0));
 }
 
 void OrientedRotate::getOrientationAndSmallAngle(Vector2d const& xAxis,

@@ -22,12 +22,17 @@ class OrientedRotate : public ImageFilter {
   void transform(Point2d& point) const;
   void transform(Offset& point) const;
 
+  ImagePixel const& fill() const;
+
   /// The orientation and the angle of at most 45 degrees that together bring an image's
   /// axes to these.
   static void getOrientationAndSmallAngle(Vector2d const& xAxis, Vector2d const& yAxis,
                                           Orientation& orientation, double& smallAngle);
   static void getOrientationAndSmallAngle(double const& angle, Orientation& orientation,
                                           double& smallAngle);
+
+ private:
+  Rotate const& rotate() const;
 };
 
 }  // namespace Orvi

@@ -141,6 +141,10 @@ void Rotate::getNextRow(DataBuffer& row) {
 
 int Rotate::rowsRemaining() { return rowsRemaining_; }
 
+ImagePixel const& Rotate::fill() const {
+  return dynamic_cast<XShear const&>(*input(0)).fill();
+}
+
 template <typename ToPixel>
 void Rotate::transform(Point2d& point, ToPixel toPixel) const {
   auto const settle = [&] { point.set(toPixel(point.x), toPixel(point.y)); };

@@ -28,6 +28,9 @@ class Rotate : public ImageFilter {
   void transform(Point2d& point) const;
   void transform(Offset& point) const;
 
+  /// The colour of the corners, as a pixel of the output.
+  ImagePixel const& fill() const;
+
  private:
   template <typename ToPixel>
   void transform(Point2d& point, ToPixel toPixel) const;

@@ -20,6 +20,7 @@
 #include "core/transform/MovedRows.h"
 #include "core/transform/Orient.h"
 #include "core/transform/OrientedRotate.h"
+#include "core/transform/PixelMixer.h"
 #include "core/transform/ReadReduced.h"
 #include "core/transform/ResampleFilter.h"
 #include "core/transform/Scale.h"
@@ -136,7 +137,7 @@ struct ImageView::Rendering {
                                    BoundingBox const& region) const;
   RowProviderInterface* inOneColor(ImageRep& image, Offset const& pixel) const;
   Rows resized(Rows rows, Size const& target, Vector2d& lag) const;
-  Rows turned(Rows rows, Orientation orientation, double angle, ImagePixel const& fill,
+  Rows turned(Rows rows, Orientation orientation, double angle, ImagePixel& fill,
               Point2d& placement) const;
   Rows placed(Rows rows, Orientation orientation, ViewGeometry const& geometry) const;
 };
@@ -243,9 +244,11 @@ Rows ImageView::Rendering::resized(Rows rows, Size const& target, Vector2d& lag)
   return std::make_unique<MovedRows>(result.release(), distance);
 }
 
+/// The fill becomes a pixel of the result.
 Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double angle,
-                                  ImagePixel const& fill, Point2d& placement) const {
+                                  ImagePixel& fill, Point2d& placement) const {
   if (angle == 0) {
+    convertFill(*rows, fill);
     if (orientation != OrientationTopDown)
       rows.reset(new Orient(rows.release(), orientation));
     return rows;
@@ -253,6 +256,7 @@ Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double ang
   auto const quality = method == Interpolated ? Rotate::Interpolated : Rotate::Rounded;
   auto const placedBy = [&](auto* rotate) {
     rotate->transform(placement);
+    fill = rotate->fill();
     return rotate;
   };
   return filtered(rows, [&](RowProviderInterface* input) -> RowProviderInterface* {
@@ -269,21 +273,22 @@ Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double ang
 Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
                                   ViewGeometry const& geometry) const {
   DataModel const& model = *rows->dataModel();
-  bool const isColor = dynamic_cast<ColorModelInterface const*>(&model);
+  bool const isTurned = geometry.smallAngle != 0;
+  bool const keepsModel =
+      view.returnRawData_ || !dynamic_cast<ColorModelInterface const*>(&model);
   ImagePixel fill = view.fillColor_;
-  if (view.returnRawData_ || !isColor)
-    fill = colorIn(model, fill);
-  else if (geometry.smallAngle != 0)
-    fill = rgbaOf(model, fill);  // that is what is turned
+  if (isTurned && !keepsModel) fill = rgbaOf(model, fill);
 
   Vector2d lag(0, 0);
   rows = resized(std::move(rows), geometry.renderedSize(orientation), lag);
   if (!rows) return nullptr;
+  // Colours of few bits and palettes are turned as RGBA.
+  DataModel const& sized = *rows->dataModel();
+  if (keepsModel && !(isTurned && pixelKindOf(sized) == PixelKind::Rgb))
+    fill = colorIn(sized, fill);
   Point2d corner = geometry.placement() + -turnedBy(orientation, lag);
   rows = turned(std::move(rows), orientation, geometry.smallAngle, fill, corner);
   Offset const placement(nearestPixel(corner.x), nearestPixel(corner.y));
-
-  convertFill(*rows, fill);
   if (placement == Offset(0, 0) && rows->size() == view.output_) return rows;
   return filtered(rows, [&](RowProviderInterface* input) {
     return new AlignToBox(input, placement, view.output_, fill);

@@ -289,6 +289,38 @@ TEST_F(Views, FillWhatTheImageDoesNotCover) {
   }
 }
 
+TEST_F(Views, FillsOfRawPixelsHaveOneColour) {
+  Size const output(100, 100);
+  ImagePixel fill(Attributes::PixelRgb);
+  fill.set(RgbColor(250, 120, 120));
+  for (auto const& [name, model, pixel] : colorModels()) {
+    Image const image(
+        PlainRows({200, 200}, model->bitsPerPixel()).provider(*model).release(),
+        DataModel::TileAutomatic);
+    for (double const scale : {0.15, 0.3})
+      for (int const angle : {0, 90, 30, 100}) {
+        SCOPED_TRACE(std::string(name) + " by " + std::to_string(angle));
+        ImageView view(image, output);
+        view.setReturnRawData(true);
+        view.setFillColor(fill);
+        view.scaleBy(scale);
+        view.rotateBy(angle * degree);
+        Point2d const middle = view.transform({100, 100});
+        view.moveBy(50 - middle.x, 50 - middle.y);
+        Rows rows = viewed(view);
+        if (!rows) continue;
+        rows = convertRows(rows, RgbModel());
+        auto const shown = testsupport::collectRows(std::move(rows));
+        // Beside the corner of the turned image.
+        Point2d const beside = view.transform({-25, 0});
+        std::uint32_t const near = pixelAt(shown, output, int(beside.x), int(beside.y));
+        std::uint32_t const far = pixelAt(shown, output, 0, 0);
+        for (int shift = 0; shift < 24; shift += 8)  // light is dithered
+          EXPECT_NEAR(int(near >> shift & 255), int(far >> shift & 255), 1);
+      }
+  }
+}
+
 TEST_F(Views, ThinLinesSurviveSlantedReductions) {
   Size const size(2000, 1500);
   PlainRows drawing(size, Attributes::Bits8);
