@@ -151,24 +151,26 @@ class SampleMixer : public PixelMixer {
     if (keepsFlat_)
       mixWith([=, this](Sample sample, Sample other, double part) {
         Sample const mixture =
-            limited(Whole(sample) - Whole(sample * part) + Whole(other * part));
+            limited(Whole(sample) - Whole(sample * part) + Whole(other * part), sample);
         bool const stays = sample == other || isMissing(sample) || isMissing(other);
         return !stays ? mixture : part < 0.5 ? sample : other;
       });
     else
       mixWith([=, this](Sample sample, Sample other, double part) {
         Whole const received = isMissing(other) ? Whole() : Whole(other * part);
-        Sample const mixture = limited(Whole(sample) - Whole(sample * part) + received);
+        Sample const mixture =
+            limited(Whole(sample) - Whole(sample * part) + received, sample);
         return isMissing(sample) ? sample : mixture;
       });
   }
 
   /// Pixels that are not far enough to the right grow beyond the sample at sharp edges.
-  Sample limited(Whole sum) const {
+  /// What is no number doesn't spread.
+  Sample limited(Whole sum, Sample sample) const {
     if constexpr (isInteger)
       return Sample(std::clamp<Whole>(sum, std::numeric_limits<Sample>::min(), most_));
     else
-      return sum;
+      return sum == sum ? sum : sample;
   }
 
   Whole most_;
@@ -220,10 +222,11 @@ class HalfMixer : public PixelMixer {
       takeParts(given);
       halfToFloat(reinterpret_cast<half const*>(neighbours) + done, received, some);
       takeParts(received);
-      // Infinities would make their neighbours NaN in the next shear.
+      // What is no number, as between infinities, doesn't spread.
       for (int i = 0; i < some; ++i) {
         float const sum = samples[i] - given[i] + received[i];
-        samples[i] = sum > 65504 ? 65504 : sum;
+        float const finite = sum > 65504 ? 65504 : sum;
+        samples[i] = sum == sum ? finite : samples[i];
       }
       floatToHalf(samples, reinterpret_cast<half*>(to) + done, some);
     }

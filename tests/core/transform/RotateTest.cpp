@@ -2,8 +2,10 @@
 
 #include <Imath/half.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <limits>
 #include <numbers>
 
 #include "core/model/BitonalModel.h"
@@ -265,6 +267,29 @@ TEST_F(Rotating, ConvertsTheFillOnce) {
                 Bytes(4, 255));
     }
   }
+}
+
+template <typename Sample>
+int holesAround(DataModel const& model, float light) {
+  Size const size(40, 40);
+  std::vector<Sample> samples(40 * 40 * 4, Sample(0.5f));
+  samples[(20 * 40 + 20) * 4] = Sample(light);
+  auto const* const bytes = reinterpret_cast<std::uint8_t const*>(samples.data());
+  Bytes const rows = collectRows(std::make_unique<Rotate>(
+      new MemoryRows(size, model, Bytes(bytes, bytes + samples.size() * sizeof(Sample))),
+      0.4, ImagePixel(model.pixelType()), Rotate::Interpolated, false, true));
+  auto const* const turned = reinterpret_cast<Sample const*>(rows.data());
+  return int(std::count_if(turned, turned + rows.size() / sizeof(Sample),
+                           [](Sample sample) { return std::isnan(float(sample)); }));
+}
+
+TEST_F(Rotating, LightWithoutBoundsTearsNoHoles) {
+  float const infinite = std::numeric_limits<float>::infinity();
+  float const none = std::numeric_limits<float>::quiet_NaN();
+  EXPECT_EQ(holesAround<float>(RgbModel32f(), infinite), 0);
+  EXPECT_EQ(holesAround<Imath::half>(RgbModel16f(), infinite), 0);
+  EXPECT_LE(holesAround<float>(RgbModel32f(), none), 1);
+  EXPECT_LE(holesAround<Imath::half>(RgbModel16f(), none), 1);
 }
 
 TEST_F(Rotating, SaysWhoOwnsTheInput) {
