@@ -49,10 +49,13 @@ TileStrip::~TileStrip() = default;
 void TileStrip::enter(int strip) {
   if (strip == strip_) return;
   leave();
+  if (int const lines = handful(strip)) {
+    useOwnMemory(lines);
+  } else {
+    block_ = job_.getMemory();
+    useMemory(*block_);
+  }
   strip_ = strip;
-  if (useOwnMemory()) return;
-  block_ = job_.getMemory();
-  setMemory(*block_);
 }
 
 void TileStrip::leave() {
@@ -63,21 +66,17 @@ void TileStrip::leave() {
   strip_ = -1;
 }
 
-bool TileStrip::useOwnMemory() {
-  if (direction_ == AlongColumn) return false;
+int TileStrip::handful(int strip) const {
+  if (direction_ == AlongColumn) return 0;
   std::int64_t const bytesPerLine = std::int64_t{tiles_} * lineBytes_;
   std::int64_t const lines = std::min<std::int64_t>(
       std::max(cachedBytes / bytesPerLine, fewestTileBytes / lineBytes_), edge_);
-  if (lines < 1 || lines * bytesPerLine > 2 * cachedBytes) return false;
-  if (lines < edge_ && !image_.readsParts({strip_, firstTile_}, tiles_)) return false;
-  capacity_ = static_cast<int>(lines);
-  int const numBytes = static_cast<int>(lines * bytesPerLine);
-  if (own_.numBytes() != numBytes) own_.setSize(numBytes);
-  data_ = own_.dataPtr();
-  return true;
+  if (lines * bytesPerLine > 2 * cachedBytes) return 0;
+  if (lines < edge_ && !image_.readsParts({strip, firstTile_}, tiles_)) return 0;
+  return static_cast<int>(lines);
 }
 
-void TileStrip::setMemory(TileMemoryBlock const& block) {
+void TileStrip::useMemory(TileMemoryBlock const& block) {
   std::int64_t const bytesPerLine = std::int64_t{tiles_} * lineBytes_;
   std::int64_t const room = block.data ? std::int64_t{block.tiles} * block.tileBytes : 0;
   std::int64_t const fewest =
@@ -85,16 +84,16 @@ void TileStrip::setMemory(TileMemoryBlock const& block) {
           ? 1
           : std::clamp<std::int64_t>(mostOwnBytes / bytesPerLine, unit_, fewestColumns);
   std::int64_t const fitting = room / bytesPerLine;
-  if (fitting >= fewest) {
-    data_ = block.data;
-    capacity_ =
-        roundDown(static_cast<int>(std::min<std::int64_t>(fitting, edge_)), unit_);
-    return;
-  }
-  capacity_ = roundDown(static_cast<int>(fewest), unit_);
-  int const numBytes = static_cast<int>(capacity_ * bytesPerLine);
+  if (fitting < fewest) return useOwnMemory(roundDown(static_cast<int>(fewest), unit_));
+  data_ = block.data;
+  capacity_ = roundDown(static_cast<int>(std::min<std::int64_t>(fitting, edge_)), unit_);
+}
+
+void TileStrip::useOwnMemory(int lines) {
+  int const numBytes = static_cast<int>(std::int64_t{lines} * tiles_ * lineBytes_);
   if (own_.numBytes() != numBytes) own_.setSize(numBytes);
   data_ = own_.dataPtr();
+  capacity_ = lines;
 }
 
 void TileStrip::hold(int from, int to) {

@@ -33,8 +33,7 @@ class TileStrip {
   /// Lines of a tile; a strip has as many.
   int edge() const { return edge_; }
 
-  /// Makes sure of memory for lines of a strip. The job has at least the image's model
-  /// and tiles by then.
+  /// Makes sure of memory for lines of a strip.
   void enter(int strip);
   /// Lets go of the lines and of the job's memory.
   void leave();
@@ -76,8 +75,10 @@ class TileStrip {
   unsigned char* at(int tile, int line) const {
     return data_ + (std::int64_t{tile} * lines_ + line - firstLine_) * lineBytes_;
   }
-  bool useOwnMemory();
-  void setMemory(TileMemoryBlock const& block);
+  /// Lines that are fastest to hold at once, or 0 when that takes the memory of a job.
+  int handful(int strip) const;
+  void useMemory(TileMemoryBlock const& block);
+  void useOwnMemory(int lines);
   void readTiles(int first, int count);
   /// The rows of a tile that the region's columns cross.
   void crossedRows(int tile, int& first, int& count) const;
