@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "core/base/FileSpecifier.h"
 #include "core/base/ORVIException.h"
@@ -28,45 +29,47 @@ bool StorageSystem::allocate(long long numBytes, unsigned int& key) {
     return free.second >= numBytes;
   });
   if (section == free_.end()) return false;
-  if (freeKeys_.empty()) {
-    freeKeys_.push_back(static_cast<unsigned int>(used_.size()));
+  if (firstFreeKey_ < 0) {
     used_.emplace_back();
+    firstFreeKey_ = static_cast<int>(used_.size()) - 1;
   }
   auto const [offset, size] = *section;
   if (size > numBytes)
     free_.emplace_hint(std::next(section), offset + numBytes, size - numBytes);
-  free_.erase(section);
-  key = freeKeys_.back();
-  freeKeys_.pop_back();
-  used_[key] = {offset, numBytes};
+  key = firstFreeKey_;
+  firstFreeKey_ = used_[key].nextFree;
+  used_[key].section = free_.extract(section);
+  used_[key].section.mapped() = numBytes;
   return true;
 }
 
 void StorageSystem::deallocate(unsigned int key) {
-  auto [offset, size] = used_[key];
-  freeKeys_.push_back(key);
-  auto next = free_.lower_bound(offset);
-  if (next != free_.end() && next->first == offset + size) {
-    size += next->second;
+  giveBack(std::move(used_[key].section));
+  used_[key].nextFree = firstFreeKey_;
+  firstFreeKey_ = static_cast<int>(key);
+}
+
+void StorageSystem::giveBack(Sections::node_type section) {
+  auto next = free_.lower_bound(section.key());
+  if (next != free_.end() && next->first == section.key() + section.mapped()) {
+    section.mapped() += next->second;
     next = free_.erase(next);
   }
   if (next != free_.begin()) {
     auto const previous = std::prev(next);
-    if (previous->first + previous->second == offset) {
-      previous->second += size;
+    if (previous->first + previous->second == section.key()) {
+      previous->second += section.mapped();
       return;
     }
   }
-  free_.emplace_hint(next, offset, size);
+  free_.insert(next, std::move(section));
 }
 
 long long StorageSystem::resetSize(long long numBytes) {
   if (numBytes > size_) {
-    // The new end is as good as a section that was in use.
-    unsigned int const key = static_cast<unsigned int>(used_.size());
-    used_.push_back({size_, numBytes - size_});
+    Sections more{{size_, numBytes - size_}};
     size_ = numBytes;
-    deallocate(key);
+    giveBack(more.extract(more.begin()));
   } else if (!free_.empty()) {
     auto const last = std::prev(free_.end());
     auto const [offset, size] = *last;

@@ -22,22 +22,27 @@ class StorageSystem {
   /// Takes the first free section that is large enough. False when there is none.
   bool allocate(long long numBytes, unsigned int& key);
   void deallocate(unsigned int key);
-  long long offset(unsigned int key) const { return used_[key].offset; }
+  long long offset(unsigned int key) const { return used_[key].section.key(); }
   /// Answers the size that now holds: sections in use stay.
   long long resetSize(long long numBytes);
   int fileId() const { return fileId_; }
 
  private:
-  struct Section {
-    long long offset, size;
+  using Sections = std::map<long long, long long>;  // sizes by offset
+  /// Its section goes back as it is: that takes no memory, so it can't fail.
+  struct Key {
+    Sections::node_type section;
+    int nextFree = -1;
   };
+
+  void giveBack(Sections::node_type section);
 
   RunTimeInterface* runTime_;
   int fileId_;
   long long size_;
-  std::map<long long, long long> free_;  // sizes by offset; no two touch
-  std::vector<Section> used_;            // by key
-  std::vector<unsigned int> freeKeys_;
+  Sections free_;  // no two touch
+  std::vector<Key> used_;
+  int firstFreeKey_ = -1;
 };
 
 }  // namespace Orvi
