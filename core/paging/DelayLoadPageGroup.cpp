@@ -42,11 +42,14 @@ DelayLoadPageGroup::DelayLoadPageGroup(FileReadDescriptor const& file,
   tileRowBytes_ = DataModel::bytesPerRow(edge_, bitsPerPixel);
   tileBytes_ = tileRowBytes_ * edge_;
   blocks_.resize(static_cast<std::size_t>(tileRows_) * tileColumns_);
-  if (writeable_)
-    defaultGroup_ = defaultPager_->newGroup(tileRows_, tileColumns_, tileBytes_);
+  if (!writeable_) return;
+  defaultGroup_ = defaultPager_->newGroup(tileRows_, tileColumns_, tileBytes_);
+  groupHold_ = defaultPager_->newBlock(defaultGroup_, 0, 0);
 }
 
-DelayLoadPageGroup::~DelayLoadPageGroup() = default;
+DelayLoadPageGroup::~DelayLoadPageGroup() {
+  if (writeable_) defaultPager_->deleteBlock(defaultGroup_, groupHold_);
+}
 
 int DelayLoadPageGroup::newBlock(int tileRow, int tileColumn) {
   int const index = tileRow * tileColumns_ + tileColumn;

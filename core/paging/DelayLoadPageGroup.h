@@ -53,6 +53,7 @@ class DelayLoadPageGroup {
   ReadImageFileFrameInterface* frame_;  // the descriptor's
   PagingSystemInterface* defaultPager_;
   long long defaultGroup_ = -1;
+  long long groupHold_ = -1;  // a block that keeps the group until there are tiles
   int tileRows_, tileColumns_;
   int edge_;
   int tileBytes_, tileRowBytes_;
