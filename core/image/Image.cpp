@@ -30,6 +30,14 @@ ImageRep* construct(Arguments&&... arguments) {
   return listed(std::move(rep));
 }
 
+ImageRep* construct(RowProviderInterface* input, int orientation,
+                    DataModel::TileSize tileSize) {
+  std::unique_ptr<RowProviderInterface> rows(input);
+  auto rep = std::make_unique<TiledImage>();
+  rep->construct(rows.release(), orientation, tileSize);
+  return listed(std::move(rep));
+}
+
 /// A copy of a tiled or null image; null for any other.
 ImageRep* share(ImageRep* source) {
   if (dynamic_cast<TiledImage*>(source)) return construct<TiledImage>(source);
@@ -55,7 +63,7 @@ Image::Image(RowProviderInterface* input, DataModel::TileSize tileSize)
 
 Image::Image(RowProviderInterface* input, Orientation orientation,
              DataModel::TileSize tileSize)
-    : rep_(construct<TiledImage>(input, static_cast<int>(orientation), tileSize)) {}
+    : rep_(construct(input, orientation, tileSize)) {}
 
 Image::Image(FileReadDescriptor& file, DataModel::TileSize tileSize)
     : rep_(construct<TiledImage>(file, tileSize)) {}
@@ -63,9 +71,8 @@ Image::Image(FileReadDescriptor& file, DataModel::TileSize tileSize)
 Image::Image(Image const& other) : rep_(nullptr) {
   if (!other.rep_) return;
   if (auto* const pixels = dynamic_cast<StaticImage*>(other.rep_)) {
-    rep_ = construct<TiledImage>(pixels->read(pixels->size(), Offset()),
-                                 static_cast<int>(OrientationTopDown),
-                                 DataModel::TileAutomatic);
+    rep_ = construct(pixels->read(pixels->size(), Offset()), OrientationTopDown,
+                     DataModel::TileAutomatic);
     return;
   }
   rep_ = share(other.rep_);
@@ -87,8 +94,7 @@ Image& Image::operator=(Image const& other) {
 }
 
 Image& Image::operator=(RowProviderInterface* input) {
-  replace(construct<TiledImage>(input, static_cast<int>(OrientationTopDown),
-                                DataModel::TileAutomaticAlternate));
+  replace(construct(input, OrientationTopDown, DataModel::TileAutomaticAlternate));
   return *this;
 }
 

@@ -24,7 +24,8 @@ ImageContextRep* Internal::getRep(ImageContext const* context) {
 }
 
 ImageContext* Internal::makeContext(ImageContextRep* context) {
-  return new ImageContext(context);
+  std::unique_ptr<ImageContextRep> owned(context);
+  return new ImageContext(owned.release());
 }
 
 }  // namespace Orvi

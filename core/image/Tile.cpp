@@ -23,9 +23,12 @@ FixedBlockAllocatorInterface& heapOfTiles() {
   heap = tileHeap.load(std::memory_order_acquire);
   if (!heap) {
     session.createFixedBlockHeap(sizeof(Tile), heap);
+    std::unique_ptr<FixedBlockAllocatorInterface> owned(heap);
     if (!heap) throw std::bad_alloc();
-    session.registerGlobalPointer(new TileAllocatorCleanup(tileHeap));
-    tileHeap.store(heap, std::memory_order_release);
+    auto cleanup = std::make_unique<TileAllocatorCleanup>(tileHeap);
+    session.registerGlobalPointer(cleanup.get());
+    static_cast<void>(cleanup.release());
+    tileHeap.store(owned.release(), std::memory_order_release);
   }
   return *heap;
 }

@@ -152,9 +152,11 @@ std::unique_ptr<TiledImageDecomposer> TiledImageDecomposer::construct(
   using BottomUp = TiledImageBottomUpRowDecomposer;
   using LeftRight = TiledImageLeftRightColumnDecomposer;
   using RightLeft = TiledImageRightLeftColumnDecomposer;
+  std::unique_ptr<RowProviderInterface> owned(input);
+  // The job has its memory before it takes the input.
   auto const make = [&]<typename Decomposer>(RowComposer::RowProgression progression) {
-    return std::make_unique<Decomposer>(image, input, offset, progression, transparent,
-                                        key);
+    return std::unique_ptr<Decomposer>(
+        new Decomposer(image, owned.release(), offset, progression, transparent, key));
   };
   switch (orientation) {
     case OrientationTopDown:
@@ -174,7 +176,6 @@ std::unique_ptr<TiledImageDecomposer> TiledImageDecomposer::construct(
     case OrientationTransverse:
       return make.operator()<RightLeft>(RowComposer::ColumnMirrored);
   }
-  delete input;
   return nullptr;
 }
 
