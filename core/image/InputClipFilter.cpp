@@ -98,6 +98,7 @@ bool InputClipFilter::contained(Size const& image, Size const& source,
 RowProviderInterface* InputClipFilter::clipped(RowProviderInterface* input,
                                                Size const& image, Orientation orientation,
                                                Offset& offset) {
+  std::unique_ptr<RowProviderInterface> owned(input);
   // All is seen from the input, which is clipped as it comes: the image and the offset
   // are turned to fit it, and the offset of the rest is turned back.
   bool const turned = orientation >= OrientationTransposed;
@@ -110,17 +111,15 @@ RowProviderInterface* InputClipFilter::clipped(RowProviderInterface* input,
   Size const source = input->size();
   Size const target = turned ? Size(image.height, image.width) : image;
   Offset at = turned ? Offset(offset.y, offset.x) : offset;
-  if (contained(target, source, at)) return input;
+  if (contained(target, source, at)) return owned.release();
   if (!meets(at.x, source.width, target.width) ||
-      !meets(at.y, source.height, target.height)) {
-    delete input;
+      !meets(at.y, source.height, target.height))
     return nullptr;
-  }
   if (columnsMirrored) at.x = target.width - at.x - source.width;
   if (rowsMirrored) at.y = target.height - at.y - source.height;
   BoundingBox box(at, {at.x + source.width - 1, at.y + source.height - 1});
-  auto* const filter =
-      new InputClipFilter({{0, 0}, {target.width - 1, target.height - 1}}, input, box);
+  auto* const filter = new InputClipFilter(
+      {{0, 0}, {target.width - 1, target.height - 1}}, owned.release(), box);
   at.x = columnsMirrored ? target.width - 1 - box.maximum.x : box.minimum.x;
   at.y = rowsMirrored ? target.height - 1 - box.maximum.y : box.minimum.y;
   offset = turned ? Offset(at.y, at.x) : at;
