@@ -4,13 +4,17 @@
 
 #include <algorithm>
 #include <memory>
+#include <new>
 #include <random>
 #include <vector>
 
 #include "core/image/ImageConstructionException.h"
+#include "core/image/ImageContext.h"
 #include "core/image/StaticImage.h"
 #include "core/image/TiledImage.h"
+#include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "tests/core/image/PlainImage.h"
+#include "tests/support/FailingAllocator.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
@@ -75,6 +79,34 @@ TEST_F(Images, RefuseWhatTheyCannotHold) {
   EXPECT_EQ(typeThrownBy<Failure>([&] { other = pixels; }), Failure::UnsupportedSource);
   EXPECT_TRUE(other == Image());
   EXPECT_TRUE(readBack(Image(pixels)) == PlainImage({99, 20}, DataModel::Bits8));
+}
+
+TEST_F(Images, GiveEverythingBackWhateverAllocationFails) {
+  PlainImage const plain({150, 100}, DataModel::Bits32);
+  bool failed = true;
+  for (int failAt = 1; failed; ++failAt) {
+    FailingAllocator allocator(failAt);
+    auto* const before = session_.setGeneralAllocator(&allocator);
+    try {
+      Image const image(plain.provider(), OrientationTurnedLeft, DataModel::Tile64);
+      Image copy(image);
+      copy.paste(plain.provider(), {-10, 20}, false);
+      readBack(copy);
+      std::unique_ptr<ImageContext> const context(
+          copy.createContext(ImageContext::ReadWrite, 2));
+      context->put32(70, 70, 1);
+    } catch (ORVIException* thrown) {
+      delete thrown;
+    } catch (std::bad_alloc const&) {
+    }
+    failed = allocator.hasFailed();
+    session_.setGeneralAllocator(before);
+    ASSERT_EQ(allocator.live(), 0) << "after failure " << failAt;
+    ASSERT_EQ(MemoryRows::alive(), 0) << "after failure " << failAt;
+    PagingSystemInterface& pager = *session_.defaultPagingSystem();
+    ASSERT_EQ(pager.newGroup(1, 1, 8), 0) << "after failure " << failAt;
+    pager.deleteBlock(0, pager.newBlock(0, 0, 0));
+  }
 }
 
 /// A window in a client's larger picture, whatever the size of its pixels.
