@@ -67,7 +67,7 @@ void TileStrip::leave() {
 }
 
 int TileStrip::handful(int strip) const {
-  if (direction_ == AlongColumn) return 0;
+  if (direction_ == AlongColumn || image_.isReadAndDrawn()) return 0;
   std::int64_t const bytesPerLine = std::int64_t{tiles_} * lineBytes_;
   std::int64_t const lines = std::min<std::int64_t>(
       std::max(cachedBytes / bytesPerLine, fewestTileBytes / lineBytes_), edge_);

@@ -92,6 +92,14 @@ class TiledImage : public ImageImp {
   void releaseWriteLock(Tile* tile) const;
   void releaseWriteLock(RowColumn const& at) const;
 
+  /// For as long as its rows are composed or drawn, each job keeps one of these.
+  std::shared_ptr<void> reading() const { return reading_; }
+  std::shared_ptr<void> drawing() const { return drawing_; }
+  /// Rows of the image can be on their way into it. Then no line may be drawn before
+  /// those of its whole strip are read.
+  bool isReadAndDrawn() const {
+    return reading_.use_count() > 1 && drawing_.use_count() > 1;
+  }
   /// Whether a few lines of `count` neighbours can be read without the rest. What an
   /// image file decodes each time anew can't.
   bool readsParts(RowColumn const& first, int count) const;
@@ -186,6 +194,8 @@ class TiledImage : public ImageImp {
   Size size_;
   int tileEdge_ = 0;
   std::unique_ptr<ReadManyWriteOneLock> objectLock_;
+  std::shared_ptr<void> const reading_ = std::make_shared<char>();
+  std::shared_ptr<void> const drawing_ = std::make_shared<char>();
   std::unique_ptr<ImageContext> defaultContext_;  // under the context list's lock
   std::atomic<bool> modified_ = false;
   bool valid_ = false;

@@ -20,6 +20,7 @@ TiledImageDecomposer::TiledImageDecomposer(TiledImage* image, RowProviderInterfa
                                            ImagePixel const& key)
     : input_(input),
       image_(image),
+      drawing_(image->drawing()),
       walk_(walk),
       width_(input->size().width),
       rows_(input->size().height),

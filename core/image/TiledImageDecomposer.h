@@ -64,6 +64,7 @@ class TiledImageDecomposer : public Job, public HeapOperators {
 
   std::unique_ptr<RowProviderInterface> const input_;
   TiledImage* const image_;
+  std::shared_ptr<void> const drawing_;
   Walk const walk_;
   std::int32_t const width_;  // of the input, as its rows
   std::int32_t const rows_;

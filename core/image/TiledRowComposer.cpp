@@ -12,6 +12,7 @@ TiledRowComposer::TiledRowComposer(TiledImage const* image, Size const& size,
                                    Offset const& offset, TileStrip::Direction direction,
                                    Walk walk, bool mirrored)
     : image_(image),
+      reading_(image->reading()),
       walk_(walk),
       width_(direction == TileStrip::AlongRow ? size.width : size.height),
       rows_(direction == TileStrip::AlongRow ? size.height : size.width),

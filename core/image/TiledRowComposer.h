@@ -50,6 +50,7 @@ class TiledRowComposer : public RowComposer, public RowProviderInterface, public
   void moveOn();
 
   TiledImage const* const image_;
+  std::shared_ptr<void> const reading_;
   Walk const walk_;
   // Of the output, whose rows are columns of the image when the strips are.
   std::int32_t const width_;

@@ -110,6 +110,19 @@ TEST_P(Paste, LeavesOutTransparentPixelsAndThoseOutsideSpans) {
 
 INSTANTIATE_TEST_SUITE_P(PixelSizes, Paste, testing::Range(0, 6));
 
+class PasteIntoItself : public testsupport::SessionTest {};
+
+// The strips of tiles are larger than what is read and drawn at once otherwise.
+TEST_F(PasteIntoItself, MovesRowsDown) {
+  DataModel const model(DataModel::DataUnsigned, DataModel::Bits32, 32);
+  PlainRows expected = PlainRows::random({2500, 1100}, DataModel::Bits32, 1);
+  TiledImage image;
+  image.construct(expected.provider(model).release(), 0, DataModel::Tile512);
+  expected.paste(PlainRows(expected), {3, 20}, OrientationTopDown);
+  image.paste(image.read(image.size(), {0, 0}), {3, 20}, false);
+  EXPECT_EQ(pixelsOf(image), expected.rows);
+}
+
 namespace {
 
 struct Reports : ProgressCallbackInterface {
