@@ -4,8 +4,8 @@
 #include "core/image/InputClipFilter.h"
 #include "core/image/KeyColorMapper.h"
 #include "core/model/ConvertRows.h"
-#include "core/model/JoinAlpha.h"
 #include "core/model/JoinBitonal.h"
+#include "core/model/JoinColors.h"
 
 namespace Orvi {
 
@@ -16,7 +16,7 @@ PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
   std::unique_ptr<RowProviderInterface> converted = convertRows(rows_, model);
   if (!converted)
     throw new ImageException(AsciiStringBuffer(text), ImageException::IncompatibleModel);
-  RowProviderInterface* const before = joinAlpha(converted.release(), model);
+  RowProviderInterface* const before = joinColors(converted.release(), model);
   RowProviderInterface* const joined = joinBitonal(before, model);
   complemented_ = joined != before;
   rows_.reset(InputClipFilter::clipped(joined, image, orientation, offset_));

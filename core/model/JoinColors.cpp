@@ -1,8 +1,12 @@
-#include "core/model/JoinAlpha.h"
+#include "core/model/JoinColors.h"
+
+#include <array>
 
 #include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/ConversionFilter.h"
 #include "core/model/PixelRows.h"
+#include "core/model/RgbPaletteModel.h"
 
 namespace Orvi {
 
@@ -34,9 +38,32 @@ class OpaqueRows : public ConversionFilter {
   }
 };
 
+class IndicesInto : public ConversionFilter {
+ public:
+  IndicesInto(RgbPaletteModel const& palette, RowProviderInterface* rows)
+      : ConversionFilter(rows) {
+    ColorTable const colors(*input(0)->dataModel());
+    bool const blueFirst = palette.channelOrder() == DataModelAttributes::OrderBgr;
+    for (std::size_t i = 0; i < nearest_.size(); ++i)
+      nearest_[i] =
+          palette.nearestColorIndex(blueFirst ? colors[i].swapped() : colors[i]);
+    start(palette, {.inPlace = true});
+  }
+
+ private:
+  void convertRow(std::uint8_t const*, std::uint8_t* out, int width) const override {
+    PixelRows::change<std::uint8_t>(
+        out, width, [this](std::uint8_t index) { return nearest_[index]; });
+  }
+
+  std::array<std::uint8_t, 256> nearest_;
+};
+
 }  // namespace
 
-RowProviderInterface* joinAlpha(RowProviderInterface* input, DataModel const& model) {
+RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& model) {
+  auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model);
+  if (palette && *palette != *input->dataModel()) return new IndicesInto(*palette, input);
   if (!hasAlpha(model) || hasAlpha(*input->dataModel())) return input;
   return new OpaqueRows(input);
 }

@@ -1,14 +1,17 @@
-#include "core/model/JoinAlpha.h"
+#include "core/model/JoinColors.h"
 
 #include <gtest/gtest.h>
 
 #include <memory>
 
+#include "core/model/BitonalModel.h"
+#include "core/model/ConvertRows.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel10.h"
 #include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
+#include "core/model/RgbPaletteModel.h"
 #include "tests/support/Rows.h"
 
 using namespace Orvi;
@@ -19,13 +22,13 @@ namespace {
 template <typename Model>
 std::uint32_t lastWord(Model const& rows, Model const& image) {
   auto const bytes = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
-      joinAlpha(new testsupport::MemoryRows({1, 1}, rows), image)));
+      joinColors(new testsupport::MemoryRows({1, 1}, rows), image)));
   int const end = DataModel::bitsPerPixel(rows.bitsPerPixel()) / 8;
   return std::uint32_t(bytes[end - 1]) << 24 | bytes[end - 2] << 16 |
          bytes[end - 3] << 8 | bytes[end - 4];
 }
 
-TEST(JoinAlpha, MakesRowsWithoutAlphaOpaque) {
+TEST(JoinColors, MakesRowsWithoutAlphaOpaque) {
   EXPECT_EQ(lastWord(RgbModel(24), RgbModel(32)), 0xFF000000);
   EXPECT_EQ(lastWord(RgbModel10(30), RgbModel10(32)), 0xC0000000);
   EXPECT_EQ(lastWord(RgbModel16i(48), RgbModel16i(64)), 0xFFFF0000);
@@ -33,9 +36,23 @@ TEST(JoinAlpha, MakesRowsWithoutAlphaOpaque) {
   EXPECT_EQ(lastWord(RgbModel32f(96), RgbModel32f(128)), 0x3F800000u);
 }
 
-TEST(JoinAlpha, KeepsWhatTheRowsSay) {
+TEST(JoinColors, KeepsWhatTheRowsSay) {
   EXPECT_EQ(lastWord(RgbModel(32), RgbModel(32)), 0u);
   EXPECT_EQ(lastWord(RgbModel(24), RgbModel(24)), 0u);
+}
+
+TEST(JoinColors, TakesTheNearestOfAnotherPalette) {
+  RgbColor const colors[] = {RgbColor(250, 250, 250), RgbColor(255, 0, 0),
+                             RgbColor(0, 0, 5)};
+  RgbPaletteModel const palette(3, colors);
+  std::unique_ptr<RowProviderInterface> rows = std::make_unique<testsupport::MemoryRows>(
+      Size(3, 1), BitonalModel::blackWhite(), std::vector<std::uint8_t>{0x40});
+  rows = convertRows(rows, palette);
+  rows.reset(joinColors(rows.release(), palette));
+  EXPECT_TRUE(*rows->dataModel() == palette);
+  auto const indices = testsupport::collectRows(std::move(rows));
+  EXPECT_EQ(indices[0], 2);
+  EXPECT_EQ(indices[1], 0);
 }
 
 }  // namespace

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/model/DataModel.h"
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+/// Rows of the same type of model as an image of `model` has them; the input itself where
+/// they already are. Stands after any model conversion. The answer owns the input, which
+/// is deleted when this throws.
+///
+/// Rows without alpha become opaque in an image that has one: their fourth channel can
+/// hold anything. Indices into another palette become those of the nearest colours.
+RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& model);
+
+}  // namespace Orvi
