@@ -164,25 +164,29 @@ double grayOf(Color const& color) {
   return color[0] * 0.299 + color[1] * 0.587 + color[2] * 0.114;
 }
 
-/// A row of the palette's colours, as the model can show them.
+// Some conversions work on pieces of a row: this is more than one.
+constexpr int width = 297;
+
+/// A row of the palette's colours over and over, as the model can show them.
 std::vector<std::uint8_t> rowOf(DataModel const& model) {
-  std::vector<std::uint8_t> row(
-      DataModel::bytesPerRow(int(palette.size()), model.bitsPerPixel()));
+  std::vector<std::uint8_t> row(DataModel::bytesPerRow(width, model.bitsPerPixel()));
   Layout const layout = layoutOf(model);
-  for (std::size_t x = 0; x < palette.size(); ++x) {
+  for (std::size_t x = 0; x < width; ++x) {
+    std::size_t const index = x % palette.size();
+    Color const& color = palette[index];
     if (auto const* const bitonal = dynamic_cast<BitonalModel const*>(&model)) {
-      bool const one = (palette[x][1] > 0.5) == (grayOf(colorOf(*bitonal, {1, 0})) > 0.5);
+      bool const one = (color[1] > 0.5) == (grayOf(colorOf(*bitonal, {1, 0})) > 0.5);
       row[x / 8] |= std::uint8_t(one << (7 - x % 8));
       continue;
     }
     Pixel pixel{};
     if (model.dataModelType() == Attributes::TypeRgbPalette)
-      pixel[0] = x;
+      pixel[0] = index;
     else if (layout.at.size() == 1)
-      pixel[0] = bitsOf(grayOf(palette[x]), layout.number, layout.bits[0]);
+      pixel[0] = bitsOf(grayOf(color), layout.number, layout.bits[0]);
     else
       for (std::size_t i = 0; i < layout.at.size(); ++i)
-        pixel[layout.at[i] / 64] |= bitsOf(palette[x][i], layout.number, layout.bits[i])
+        pixel[layout.at[i] / 64] |= bitsOf(color[i], layout.number, layout.bits[i])
                                     << layout.at[i] % 64;
     int const bytes = DataModel::bitsPerPixel(model.bitsPerPixel()) / 8;
     std::memcpy(row.data() + x * bytes, pixel.data(), std::size_t(bytes));
@@ -252,7 +256,6 @@ class Conversion : public testing::TestWithParam<std::size_t> {
  protected:
   static void convert(DataModel const& from, DataModel const& to) {
     std::vector<std::uint8_t> const source = rowOf(from);
-    int const width = int(palette.size());
     auto rows = std::make_unique<Wanting>(new MemoryRows({width, 1}, from, source), to);
     ASSERT_TRUE(rows->isValid());
     std::unique_ptr<DataModel> const model(rows->dataModel()->clone());
