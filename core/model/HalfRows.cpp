@@ -1,18 +1,22 @@
 #include "core/model/HalfRows.h"
 
+#include <cstdint>
+
 #if defined(__x86_64__)
 #include <immintrin.h>
+#elif defined(__aarch64__)
+#include <arm_neon.h>
 #endif
 
 namespace Orvi {
 
 namespace {
 
-#if defined(__x86_64__)
-// These answer how many they converted, a multiple of 8.
+// These answer how many they converted: all but a few.
 
-__attribute__((target("avx,f16c"))) int convertEights(Imath::half const* halves,
-                                                      float* floats, int count) {
+#if defined(__x86_64__)
+__attribute__((target("avx,f16c"))) int convertMost(Imath::half const* halves,
+                                                    float* floats, int count) {
   int i = 0;
   for (; i + 8 <= count; i += 8) {
     __m128i const eight = _mm_loadu_si128(reinterpret_cast<__m128i const*>(halves + i));
@@ -21,8 +25,8 @@ __attribute__((target("avx,f16c"))) int convertEights(Imath::half const* halves,
   return i;
 }
 
-__attribute__((target("avx,f16c"))) int convertEights(float const* floats,
-                                                      Imath::half* halves, int count) {
+__attribute__((target("avx,f16c"))) int convertMost(float const* floats,
+                                                    Imath::half* halves, int count) {
   int i = 0;
   for (; i + 8 <= count; i += 8) {
     __m256 const eight = _mm256_loadu_ps(floats + i);
@@ -34,9 +38,29 @@ __attribute__((target("avx,f16c"))) int convertEights(float const* floats,
 
 bool const hasConversions =
     __builtin_cpu_supports("avx") && __builtin_cpu_supports("f16c");
+#elif defined(__aarch64__)
+int convertMost(Imath::half const* halves, float* floats, int count) {
+  int i = 0;
+  for (; i + 4 <= count; i += 4) {
+    uint16x4_t const four = vld1_u16(reinterpret_cast<std::uint16_t const*>(halves + i));
+    vst1q_f32(floats + i, vcvt_f32_f16(vreinterpret_f16_u16(four)));
+  }
+  return i;
+}
+
+int convertMost(float const* floats, Imath::half* halves, int count) {
+  int i = 0;
+  for (; i + 4 <= count; i += 4) {
+    float16x4_t const four = vcvt_f16_f32(vld1q_f32(floats + i));
+    vst1_u16(reinterpret_cast<std::uint16_t*>(halves + i), vreinterpret_u16_f16(four));
+  }
+  return i;
+}
+
+constexpr bool hasConversions = true;
 #else
 template <typename From, typename To>
-int convertEights(From const*, To*, int) {
+int convertMost(From const*, To*, int) {
   return 0;
 }
 constexpr bool hasConversions = false;
@@ -45,12 +69,12 @@ constexpr bool hasConversions = false;
 }  // namespace
 
 void halfToFloat(Imath::half const* halves, float* floats, int count) {
-  for (int i = hasConversions ? convertEights(halves, floats, count) : 0; i < count; ++i)
+  for (int i = hasConversions ? convertMost(halves, floats, count) : 0; i < count; ++i)
     floats[i] = halves[i];
 }
 
 void floatToHalf(float const* floats, Imath::half* halves, int count) {
-  for (int i = hasConversions ? convertEights(floats, halves, count) : 0; i < count; ++i)
+  for (int i = hasConversions ? convertMost(floats, halves, count) : 0; i < count; ++i)
     halves[i] = floats[i];
 }
 
