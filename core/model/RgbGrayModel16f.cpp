@@ -16,16 +16,6 @@ RgbGrayModel16f::PixelType RgbGrayModel16f::pixelType() const { return PixelGray
 
 RgbGrayModel16f* RgbGrayModel16f::clone() const { return new RgbGrayModel16f(*this); }
 
-bool RgbGrayModel16f::operator==(DataModel const& other) const {
-  return other.dataModelType() == TypeRgbGray16f &&
-         other.bitsPerPixel() == bitsPerPixel() &&
-         other.bitsUsedPerPixel() == bitsUsedPerPixel();
-}
-
-bool RgbGrayModel16f::operator!=(DataModel const& other) const {
-  return !operator==(other);
-}
-
 bool RgbGrayModel16f::canConvertTo(ColorModelInterface const* target) const {
   return OtherModel(target).isOneOf({TypeRgb, TypeRgbGray, TypeRgb16f});
 }

@@ -13,8 +13,6 @@ class RgbGrayModel16f : public DataModel, public ColorModelInterface {
   DataModelType dataModelType() const override;
   PixelType pixelType() const override;
   RgbGrayModel16f* clone() const override;
-  bool operator==(DataModel const&) const override;
-  bool operator!=(DataModel const&) const override;
   bool canConvertTo(ColorModelInterface const* target) const override;
   RowProviderInterface* getModelConversionTo(ColorModelInterface const* target,
                                              RowProviderInterface* input) const override;

@@ -20,16 +20,6 @@ RgbGrayModel16i::PixelType RgbGrayModel16i::pixelType() const { return PixelGray
 
 RgbGrayModel16i* RgbGrayModel16i::clone() const { return new RgbGrayModel16i(*this); }
 
-bool RgbGrayModel16i::operator==(DataModel const& other) const {
-  return other.dataModelType() == TypeRgbGray16i &&
-         other.bitsPerPixel() == bitsPerPixel() &&
-         other.bitsUsedPerPixel() == bitsUsedPerPixel();
-}
-
-bool RgbGrayModel16i::operator!=(DataModel const& other) const {
-  return !operator==(other);
-}
-
 bool RgbGrayModel16i::canConvertTo(ColorModelInterface const* target) const {
   return OtherModel(target).isOneOf(
       {TypeRgb, TypeRgbGray, TypeRgb16i, TypeRgbGray16f, TypeRgbGray32f, TypeRgbGray32i});

@@ -16,16 +16,6 @@ RgbGrayModel32f::PixelType RgbGrayModel32f::pixelType() const { return PixelGray
 
 RgbGrayModel32f* RgbGrayModel32f::clone() const { return new RgbGrayModel32f(*this); }
 
-bool RgbGrayModel32f::operator==(DataModel const& other) const {
-  return other.dataModelType() == TypeRgbGray32f &&
-         other.bitsPerPixel() == bitsPerPixel() &&
-         other.bitsUsedPerPixel() == bitsUsedPerPixel();
-}
-
-bool RgbGrayModel32f::operator!=(DataModel const& other) const {
-  return !operator==(other);
-}
-
 bool RgbGrayModel32f::canConvertTo(ColorModelInterface const* target) const {
   return OtherModel(target).isOneOf({TypeRgb, TypeRgbGray, TypeRgb32f});
 }

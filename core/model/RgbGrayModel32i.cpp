@@ -20,16 +20,6 @@ RgbGrayModel32i::PixelType RgbGrayModel32i::pixelType() const { return PixelGray
 
 RgbGrayModel32i* RgbGrayModel32i::clone() const { return new RgbGrayModel32i(*this); }
 
-bool RgbGrayModel32i::operator==(DataModel const& other) const {
-  return other.dataModelType() == TypeRgbGray32i &&
-         other.bitsPerPixel() == bitsPerPixel() &&
-         other.bitsUsedPerPixel() == bitsUsedPerPixel();
-}
-
-bool RgbGrayModel32i::operator!=(DataModel const& other) const {
-  return !operator==(other);
-}
-
 bool RgbGrayModel32i::canConvertTo(ColorModelInterface const* target) const {
   return OtherModel(target).isOneOf({TypeRgb, TypeRgbGray});
 }

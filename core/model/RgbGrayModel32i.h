@@ -14,8 +14,6 @@ class RgbGrayModel32i : public DataModel, public ColorModelInterface {
   DataModelType dataModelType() const override;
   PixelType pixelType() const override;
   RgbGrayModel32i* clone() const override;
-  bool operator==(DataModel const&) const override;
-  bool operator!=(DataModel const&) const override;
   bool canConvertTo(ColorModelInterface const* target) const override;
   RowProviderInterface* getModelConversionTo(ColorModelInterface const* target,
                                              RowProviderInterface* input) const override;

@@ -82,6 +82,22 @@ TEST(ModelComparison, LeavesOutWhatRowsDontShow) {
   EXPECT_TRUE(*color != RgbModel(24));
   EXPECT_TRUE(*color != RgbModel(rgba, Attributes::OrderBgr));
   EXPECT_TRUE(*color != RgbGrayModel());
+  std::unique_ptr<DataModel> const heights(RgbGrayModel16i().clone());
+  EXPECT_TRUE(*heights == RgbGrayModel16i(Attributes::DataSigned, 16));
+  EXPECT_TRUE(*heights != RgbGrayModel16i(Attributes::DataUnsigned, 12));
+}
+
+TEST(ConvertToRgba, AnswersRedFirstOrTheInput) {
+  auto const typeOf = [](DataModel const& model) {
+    std::unique_ptr<RowProviderInterface> const rows(
+        RgbModel::convertToRgba(new MemoryRows({1, 1}, model)));
+    return rows->dataModel()->pixelType();
+  };
+  EXPECT_EQ(typeOf(RgbModel(rgba, Attributes::OrderBgr)), Attributes::PixelRgb);
+  EXPECT_EQ(typeOf(RgbPaletteModel(2)), Attributes::PixelRgb);
+  EXPECT_EQ(typeOf(RgbModel16i()), Attributes::PixelRgb);
+  EXPECT_EQ(typeOf(DataModel(Attributes::DataUnsigned, Attributes::Bits32, 32)),
+            Attributes::PixelData32);
 }
 
 TEST(Palette, HasAtLeastTwoEntries) {
