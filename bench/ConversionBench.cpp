@@ -23,8 +23,7 @@ namespace {
 
 constexpr int width = 4096;
 
-/// The same row over and over: a gradient of the darkest to the brightest pixels, with
-/// noise.
+/// The same noise over and over.
 class EndlessRows : public RowProviderInterface {
  public:
   explicit EndlessRows(DataModel const& model) : model_(model.clone()) {}
