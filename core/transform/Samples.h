@@ -12,7 +12,7 @@ namespace Orvi {
 
 /// Clears what can lie behind the pixels of a row, before they are written.
 inline void clearPadding(unsigned char* row, int bytesPerRow) {
-  std::memset(row + bytesPerRow - 8, 0, 8);
+  if (bytesPerRow > 0) std::memset(row + bytesPerRow - 8, 0, 8);
 }
 
 /// What the integer samples of a grey or elevation model can hold.

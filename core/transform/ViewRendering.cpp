@@ -117,6 +117,23 @@ Resample::FilterTypes kernelFor(DataModel const& model, Resample::FilterTypes ty
   return isKernel && !isBareByte ? type : Resample::NearestNeighbor;
 }
 
+/// A client's rows, whose filters leave the colour of the view's fill alone. Only a pixel
+/// of the model that they started from becomes one of theirs.
+class GivenRows : public ImageFilter {
+ public:
+  explicit GivenRows(RowProviderInterface* input) {
+    connectInput(input);
+    init(input->size());
+  }
+  void getNextRow(DataBuffer& row) override { input(0)->getNextRow(row); }
+  int rowsRemaining() override { return input(0)->rowsRemaining(); }
+  void convertColor(ImagePixel& color) const override {
+    if (color.pixelType != Attributes::PixelRgb &&
+        color.pixelType != dataModel()->pixelType())
+      ImageFilter::convertColor(color);
+  }
+};
+
 }  // namespace
 
 /// One call of `getViewedImageData`.
@@ -371,7 +388,7 @@ RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) 
   if (noData && !isPlainFloat(model) &&
       geometry.renderedSize(geometry.orientation) != size)
     return nullptr;
-  Rows rows(input);
+  Rows rows(new GivenRows(input));
   if (region != all)
     rows.reset(new AlignToBox(rows.release(), region.minimum, size,
                               ImagePixel(model.pixelType())));

@@ -26,11 +26,13 @@
 #include "core/model/RgbPaletteModel.h"
 #include "core/transform/AlignToBox.h"
 #include "tests/core/image/PlainRows.h"
+#include "tests/core/transform/InvertedColors.h"
 #include "tests/core/transform/ViewVectors.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
 using namespace Orvi;
+using testsupport::InvertedColors;
 using testsupport::MemoryRows;
 using testsupport::PlainRows;
 using testsupport::ViewVectors;
@@ -286,6 +288,23 @@ TEST_F(Views, FillWhatTheImageDoesNotCover) {
     for (auto const& [x, y] : {std::pair(0, 0), {299, 299}, {60, 110}, {250, 120}})
       EXPECT_EQ(pixelAt(shown, output, x, y), red) << x << ", " << y;
     EXPECT_EQ(view.fillColor(), fill);
+  }
+}
+
+TEST_F(Views, FiltersOfTheRowsLeaveTheFillAlone) {
+  Size const output(150, 150);
+  ImagePixel fill(Attributes::PixelRgb);
+  fill.set(RgbColor(250, 120, 120));
+  for (double const angle : {0.0, 0.2, 1.7}) {
+    ImageView view({100, 100}, fill, output);
+    view.rotateBy(angle);
+    Point2d const middle = view.transform({50, 50});
+    view.moveBy(75 - middle.x, 75 - middle.y);
+    auto const shown = testsupport::collectRows(
+        viewed(view, new InvertedColors(new MemoryRows({100, 100}, RgbModel()))));
+    Point2d const beside = view.transform({-10, 0});
+    for (Offset const& place : {Offset(0, 0), Offset(int(beside.x), int(beside.y))})
+      EXPECT_EQ(pixelAt(shown, output, place.x, place.y), fill.as<std::uint32_t>());
   }
 }
 

@@ -24,6 +24,7 @@
 #include "core/transform/Orient.h"
 #include "core/transform/OrientedRotate.h"
 #include "core/transform/RotateFilter.h"
+#include "tests/core/transform/InvertedColors.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -33,6 +34,7 @@ using Attributes = DataModelAttributes;
 using Bytes = std::vector<std::uint8_t>;
 using std::numbers::pi;
 using testsupport::collectRows;
+using testsupport::InvertedColors;
 using testsupport::MemoryRows;
 
 namespace {
@@ -236,19 +238,6 @@ TEST_F(Rotating, ShowsTheFillAsTheLightOfTheImage) {
   EXPECT_NEAR(rows[0], 84.66, 1);
   EXPECT_EQ(rows[3], 255);
 }
-
-class InvertedColors : public ImageFilter {
- public:
-  explicit InvertedColors(RowProviderInterface* input) {
-    connectInput(input);
-    init(input->size());
-  }
-  void getNextRow(DataBuffer& row) override { input(0)->getNextRow(row); }
-  int rowsRemaining() override { return input(0)->rowsRemaining(); }
-  void convertColor(ImagePixel& color) const override {
-    for (unsigned char& byte : color.value) byte = ~byte;
-  }
-};
 
 TEST_F(Rotating, ConvertsTheFillOnce) {
   RgbGrayModel const gray;
