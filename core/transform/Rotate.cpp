@@ -60,20 +60,20 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   };
   std::unique_ptr<XShear> first(newShear(input));
   first->mixWithFill();
-  // The next ones pass it through the filters before them again: corners of an inverted
-  // image would have two colours.
-  fill = first->fill();
+  // The other shears would pass it through the filters before them once more: corners of
+  // an inverted image would have two colours.
+  ImagePixel const corners = first->fill();
   std::unique_ptr<RowProviderInterface> rows(std::move(first));
   firstSize_ = rows->size();
   int const growth = toPixel(std::ceil(std::abs(yShear_) * (firstSize_.width - 1)));
   if (fitsWindow(*rows, growth + 1)) {
     rows.reset(
         newPipelinedYShear(rows.release(), -yShear_, fill, shearQuality, alphaAware));
-    dynamic_cast<YShear&>(*rows).setFill(fill);
+    dynamic_cast<YShear&>(*rows).setFill(corners);
   } else if (yShear_ != 0) {
     auto tiled = std::make_unique<TiledYShear>(rows.release(), yShear_, fill, alphaAware,
                                                keepDataModel);
-    tiled->setFill(fill);
+    tiled->setFill(corners);
     if (quality == Interpolated) tiled->mixWithFill();
     rows = std::move(tiled);
   }
@@ -82,7 +82,7 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
 
   RowProviderInterface* const vertical = rows.get();
   XShear* const last = newShear(rows.release());
-  last->setFill(fill);
+  last->setFill(corners);
   last->mixWithFill();
   input = last;
   connectInput(input);
