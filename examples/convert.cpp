@@ -5,8 +5,10 @@
 
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <memory>
 #include <stdexcept>
@@ -35,6 +37,8 @@ class TerminalProgress : public Orvi::ProgressCallbackInterface {
 };
 
 void requireReadable(std::string const& path) {
+  if (access(path.c_str(), R_OK) != 0)
+    throw std::runtime_error(path + ": " + std::strerror(errno));
   switch (Orvi::FileReadDescriptor::isDecodableFile(host::specifier(path), nullptr)) {
     case ImageFormatCodec::Decodable:
       return;
@@ -43,10 +47,14 @@ void requireReadable(std::string const& path) {
     case ImageFormatCodec::DamagedFile:
       throw std::runtime_error(path + ": damaged or cut short");
     default:
-      throw std::runtime_error(path + (std::filesystem::exists(path)
-                                           ? ": not an image of a known format"
-                                           : ": no such file"));
+      throw std::runtime_error(path + ": not an image of a known format");
   }
+}
+
+void requireNew(std::string const& path) {
+  if (std::filesystem::exists(path)) throw std::runtime_error(path + ": exists already");
+  if (!host::codecFor(path).isValidFileName(host::specifier(path)))
+    throw std::runtime_error(path + ": no file can be made there");
 }
 
 Rows scaled(Rows rows, Orvi::Size size) {
@@ -65,9 +73,8 @@ void convert(std::string const& from, std::string const& to, char const* size) {
   TerminalProgress progress;
   if (isatty(STDERR_FILENO)) session.registerProgressCallback(&progress);
 
-  host::codecFor(to);
-  if (std::filesystem::exists(to)) throw std::runtime_error(to + ": exists already");
   requireReadable(from);
+  requireNew(to);
   Orvi::FileReadDescriptor source(host::specifier(from));
   Rows rows(source.scaledRead(1.0, Orvi::Resample::NearestNeighbor));
   if (!rows) throw std::runtime_error(from + ": nothing to read");

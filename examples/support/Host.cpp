@@ -78,13 +78,16 @@ Orvi::ImageFormatCodec const& codecFor(std::string const& path) {
   std::string extension = std::filesystem::path(path).extension();
   for (char& letter : extension)
     if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+  std::string known;
   for (int i = 0; i < session().numberOfRegisteredCodecs(); ++i) {
     auto const& codec = *session().getCodecAt(i);
-    if (!extension.empty() && codec.isExtensionMatch(extension.c_str()) &&
-        (codec.codecCapability() & Orvi::ImageFormatCodec::CanWrite) != 0)
-      return codec;
+    if ((codec.codecCapability() & Orvi::ImageFormatCodec::CanWrite) == 0) continue;
+    if (!extension.empty() && codec.isExtensionMatch(extension.c_str())) return codec;
+    Orvi::StringBuffer text;
+    codec.getExtensionText(0, text);
+    known += " ." + utf8(text);
   }
-  throw std::runtime_error(path + ": no format that can be written has this extension");
+  throw std::runtime_error(path + ": the new name has to end in one of" + known);
 }
 
 Orvi::Size sizeFrom(char const* text) {
