@@ -11,6 +11,9 @@ constinit TextTable const* firstTable = nullptr;
 
 TextTable::TextTable(char const* language, std::span<Text const> texts)
     : language_(language), texts_(texts), next_(firstTable) {
+  auto const [least, most] = std::ranges::minmax(texts, {}, &Text::number);
+  least_ = least.number;
+  most_ = most.number;
   firstTable = this;
 }
 
@@ -19,7 +22,9 @@ char const* TextTable::find(unsigned int number, std::string_view locale) {
   for (char const cut : {'.', '_'}) {
     locale = locale.substr(0, locale.rfind(cut));
     for (TextTable const* table = firstTable; table; table = table->next_) {
-      if (table->language_ != locale) continue;
+      // Lists of properties ask for hundreds of texts, and most tables are of others.
+      if (number < table->least_ || number > table->most_ || table->language_ != locale)
+        continue;
       auto const text = std::ranges::find(table->texts_, number, &Text::number);
       if (text != table->texts_.end()) return text->text;
     }

@@ -16,7 +16,7 @@ class TextTable {
     char const* text;  ///< UTF-8
   };
 
-  /// `language` is like "en" or "pt_BR"; both stay the caller's.
+  /// `language` is like "en" or "pt_BR"; both stay the caller's. At least one text.
   TextTable(char const* language, std::span<Text const> texts);
   TextTable(TextTable const&) = delete;
   TextTable& operator=(TextTable const&) = delete;
@@ -27,5 +27,6 @@ class TextTable {
  private:
   std::string_view language_;
   std::span<Text const> texts_;
+  unsigned int least_, most_;  // of their numbers
   TextTable const* next_;
 };
