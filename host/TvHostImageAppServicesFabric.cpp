@@ -45,10 +45,12 @@ TvHostImageAppServicesFabric::~TvHostImageAppServicesFabric() {
 
 bool TvHostImageAppServicesFabric::internalInitialize(int tileMemoryKilobytes) {
   if (initialized_) return true;
-  std::string const pageFile =
-      Platform::uniquePath(Platform::temporaryFolder() + "/orvi.%%%%-%%%%-%%%%-%%%%.tmp");
+  std::string const folder = Platform::temporaryFolder();
+  std::string const pageFile = "orvi.%%%%-%%%%-%%%%-%%%%.tmp";
+  Platform::removeAbandoned(folder, pageFile);
   try {
-    newORVISession(FileSpecifier::forPath(pageFile), 0);
+    newORVISession(FileSpecifier::forPath(folder + '/' + Platform::uniqueName(pageFile)),
+                   0);
   } catch (Orvi::ORVIException* thrown) {
     delete thrown;
     return false;

@@ -1,6 +1,7 @@
 #include "core/runtime/MacRunTime.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #ifdef __APPLE__
@@ -69,6 +70,8 @@ class MacRunTime::OpenFile {
                              use == Use::Temporary ? 0600 : 0664);
     if (descriptor_ < 0) throwFileException(message);
     if (use == Use::Temporary) {
+      // Says that the file is in use, and ends with the process, however that ends.
+      flock(descriptor_, LOCK_EX | LOCK_NB);
       // The host may change its folder before the file is removed.
       std::error_code error;
       auto const whole = std::filesystem::absolute(path, error);
@@ -115,8 +118,7 @@ TileHeap* MacRunTime::createHeap(unsigned int pageKilobytes, unsigned int pages)
 
 long long MacRunTime::maximumFileBytesOnVolume(StringBuffer const* path) {
   if (!path) return 0;
-  std::string const folder =
-      std::filesystem::path(path->toUtf8()).parent_path().string();
+  std::string const folder = std::filesystem::path(path->toUtf8()).parent_path().string();
   struct statfs volume;
   if (statfs(folder.empty() ? "." : folder.c_str(), &volume) != 0) return 0;
 #ifdef __APPLE__

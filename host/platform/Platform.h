@@ -9,7 +9,9 @@ namespace Platform {
 /// Where page files go: they can be large, so not where memory stands in for a disk.
 std::string temporaryFolder();
 /// The model with every "%" replaced by a random hexadecimal digit.
-std::string uniquePath(std::string model);
+std::string uniqueName(std::string model);
+/// Removes the files named so that no process has locked: those of hosts that crashed.
+void removeAbandoned(std::string const& folder, std::string const& model);
 /// The language of the host's messages, like "de_DE.UTF-8" or "C".
 std::string productLocale();
 inline constexpr std::string_view defaultLocale = "en";

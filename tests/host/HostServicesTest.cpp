@@ -1,6 +1,10 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include <clocale>
+#include <filesystem>
 
 #include "core/image/Image.h"
 #include "core/image/Internal.h"
@@ -11,6 +15,7 @@
 #include "formats/common/TextTable.h"
 #include "host/TvHostImageAppServicesImp.h"
 #include "tests/support/FakeCodec.h"
+#include "tests/support/TemporaryFolder.h"
 
 using testsupport::FakeCodec;
 
@@ -46,6 +51,24 @@ TEST(HostServices, StartWithTheLibrary) {
   for (int i = 0; i < count; ++i)
     EXPECT_TRUE(
         services().formatCodecRegistered(*OrviFormatCodecLibrary::loadFormatCodec(i)));
+}
+
+TEST(HostServices, RemoveThePageFilesOfCrashedHosts) {
+  testsupport::TemporaryFolder const folder;
+  setenv("TMPDIR", (folder.path() / "").c_str(), 1);  // with a "/" at its end
+  auto const abandoned = folder / "orvi.0123-4567-89ab-cdef.tmp";
+  auto const used = folder / "orvi.0123-4567-89ab-0000.tmp";
+  auto const others = folder / "orvi.mine-4567-89ab-cdef.tmp";
+  for (auto const& file : {abandoned, used, others}) testsupport::writeFile(file, "x");
+  int const user = open(used.c_str(), O_RDWR);
+  ASSERT_EQ(flock(user, LOCK_EX), 0);
+  services().unInitialize();
+  ASSERT_TRUE(services().internalInitialize(1000));
+  EXPECT_FALSE(std::filesystem::exists(abandoned));
+  EXPECT_TRUE(std::filesystem::exists(used));
+  EXPECT_TRUE(std::filesystem::exists(others));
+  close(user);
+  services().unInitialize();
 }
 
 TEST(HostServices, NameTheRegisteredFormats) {
