@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/blit/BitColumn.h"
+#include "core/blit/BitWords.h"
 #include "core/blit/OneBit.h"
 #include "core/blit/RowSplitter.h"
 
@@ -60,6 +61,22 @@ class BitColumnRowSplitter : public RowSplitter {
   unsigned char* src_ = nullptr;
   int width_ = 0;
   BitColumn column_;
+};
+
+/// Clears what is 0 in the source, and sets nothing.
+class BitClearingRowSplitter : public RowSplitter {
+ public:
+  void setSourceRow(unsigned char* src, int) override { src_ = src; }
+  void setDestinationIncrement(int, int) override {}
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    OneBit::writeBits<false>(dst, dstOffset, count, [&](std::ptrdiff_t first, int n) {
+      return OneBit::readBits(src_, srcOffset + first, n) &
+             OneBit::readBits(dst, dstOffset + first, n);
+    });
+  }
+
+ private:
+  unsigned char* src_ = nullptr;
 };
 
 }  // namespace Orvi

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/blit/OneBitSplitters.h"
 #include "core/image/ClippedDraw.h"
 #include "core/image/TiledImage.h"
 #include "core/image/TiledImageBottomUpRowDecomposer.h"
@@ -35,8 +36,13 @@ TiledImageDecomposer::TiledImageDecomposer(TiledImage* image, RowProviderInterfa
       strip_(*this, *image, direction,
              direction == TileStrip::AlongRow ? offset.x : offset.y, width_) {
   auto const bitsPerPixel = image->dataModel()->bitsPerPixel();
+  // Bits that were complemented on the way are transparent where they are 1.
+  bool const onesAreTransparent =
+      transparent && key.pixelType == DataModelAttributes::PixelBitonal && key.value[0];
   splitter_.reset(
-      newRowSplitter(bitsPerPixel, RowSplitter::LeftToRight, transparent, &key));
+      onesAreTransparent
+          ? new BitClearingRowSplitter
+          : newRowSplitter(bitsPerPixel, RowSplitter::LeftToRight, transparent, &key));
   if (mirrored)
     mirror_.reset(newRowStitcher(bitsPerPixel, RowStitcher::RightToLeft, false, nullptr));
   if (input->hasSpanInfo())

@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <vector>
+
+#include "core/image/Image.h"
+#include "core/image/ImageException.h"
+#include "core/image/ImageRep.h"
+#include "core/image/Internal.h"
+#include "core/model/BitonalModel.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
+#include "tests/support/Rows.h"
+#include "tests/support/SessionTest.h"
+#include "tests/support/Thrown.h"
+
+using namespace Orvi;
+using namespace testsupport;
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+/// Rows of one row into an image of one row: one of the library's own, or a client's
+/// pixels.
+class PasteOfModels : public SessionTest, public testing::WithParamInterface<bool> {
+ protected:
+  void show(DataModel const& model, Bytes const& row) {
+    size_ = {
+        static_cast<int>(row.size()) * 8 / DataModel::bitsPerPixel(model.bitsPerPixel()),
+        1};
+    pixels_ = row;
+    if (GetParam())
+      image_ = std::make_unique<Image>(pixels_.data(), static_cast<int>(row.size()),
+                                       static_cast<int>(row.size()), size_, &model);
+    else
+      image_ = std::make_unique<Image>(new MemoryRows(size_, model, row),
+                                       DataModel::TileAutomatic);
+  }
+  Bytes paste(DataModel const& model, Bytes const& row, bool transparent) {
+    rep().paste(new MemoryRows(size_, model, row), {}, transparent);
+    return shown();
+  }
+  Bytes shown() {
+    return collectRows(std::unique_ptr<RowProviderInterface>(rep().read(size_, {})));
+  }
+  ImageRep& rep() { return *Internal::getRep(image_.get()); }
+
+  Size size_;
+  Bytes pixels_;
+  std::unique_ptr<Image> image_;
+};
+
+TEST_P(PasteOfModels, LeavesOutInvisibleColours) {
+  RgbModel const rgba(32);
+  show(rgba, {1, 2, 3, 255, 4, 5, 6, 255});
+  EXPECT_EQ(paste(rgba, {10, 20, 30, 0, 40, 50, 60, 7}, true),
+            (Bytes{1, 2, 3, 255, 40, 50, 60, 7}));
+  EXPECT_EQ(paste(rgba, {10, 20, 30, 0, 40, 50, 60, 7}, false),
+            (Bytes{10, 20, 30, 0, 40, 50, 60, 7}));
+}
+
+TEST_P(PasteOfModels, LeavesOutTransparentGreys) {
+  RgbGrayModel gray;
+  gray.setTransparent(17);
+  show(RgbGrayModel(), {1, 2, 3, 4, 5, 6, 7, 8});
+  EXPECT_EQ(paste(gray, {17, 18, 17, 18, 0, 255, 17, 16}, true),
+            (Bytes{1, 18, 3, 18, 0, 255, 7, 16}));
+}
+
+TEST_P(PasteOfModels, KeepsBlackBlack) {
+  show(BitonalModel::blackWhite(), {0xF0, 0xF0, 0, 0, 0, 0, 0, 0});
+  Bytes const scan{0xCC, 0x0F, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF};
+  EXPECT_EQ(paste(BitonalModel::whiteBlack(), scan, false),
+            (Bytes{0x33, 0xF0, 0, 0, 0, 0, 0, 0}));
+}
+
+TEST_P(PasteOfModels, MixesColours) {
+  RgbModel const rgba(32);
+  show(rgba, {100, 100, 0, 9, 100, 100, 0, 9});
+  rep().blend(new MemoryRows(size_, rgba, {200, 0, 255, 255, 200, 0, 255, 0}), {}, 128,
+              true);
+  EXPECT_EQ(shown(), (Bytes{149, 49, 128, 9, 100, 100, 0, 9}));
+}
+
+TEST_P(PasteOfModels, RefusesWhatItCannotConvert) {
+  DataModel const plain(DataModel::DataUnsigned, DataModel::Bits16, 16);
+  show(RgbGrayModel(), Bytes(8));
+  EXPECT_EQ(typeThrownBy<ImageException>([&] { paste(plain, Bytes(16), false); }),
+            ImageException::IncompatibleModel);
+  EXPECT_EQ(typeThrownBy<ImageException>([&] {
+              rep().blend(new MemoryRows(size_, RgbGrayModel()), {}, 128, false);
+            }),
+            ImageException::NotRgb);
+  EXPECT_EQ(MemoryRows::alive(), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Images, PasteOfModels, testing::Bool(), [](auto const& info) {
+  return info.param ? "OfAClient" : "InTiles";
+});
+
+class TransparentBits : public SessionTest {};
+
+TEST_F(TransparentBits, AreThoseOfTheInput) {
+  Size const size(64, 1);
+  for (bool const same : {true, false}) {
+    Image image(new MemoryRows(size, BitonalModel::blackWhite(), {0xFF, 0, 0xAA}),
+                DataModel::TileAutomatic);
+    image.paste(new MemoryRows(
+                    size, same ? BitonalModel::blackWhite() : BitonalModel::whiteBlack(),
+                    {0xCC, 0xCC, 0xCC}),
+                {}, true);
+    Bytes const shown = collectRows(
+        std::unique_ptr<RowProviderInterface>(Internal::getRep(&image)->read(size, {})));
+    // The input's ones are white in the first round and black in the second.
+    EXPECT_EQ(shown, same ? (Bytes{0xFF, 0xCC, 0xEE, 0, 0, 0, 0, 0})
+                          : (Bytes{0x33, 0, 0x22, 0, 0, 0, 0, 0}));
+  }
+}
+
+}  // namespace
