@@ -75,6 +75,34 @@ TEST_F(ImageFromFile, IsReducedFromTheRowsThatCount) {
   }
 }
 
+TEST_F(ImageFromFile, IsReadAsTheSessionWantsIt) {
+  using Settings = ORVISettingsInterface;
+  MemoryFormat const regions = this->format(MemoryFormat::SubRegions);
+  Size const part(60, 64);
+  auto const rowsReadBy = [&](int times) {
+    regions.rowsRead = 0;
+    auto const image = open(regions);
+    for (int i = 0; i < times; ++i)
+      EXPECT_TRUE(readBack(*image, part, {}) == stored_.region(part, {}));
+    return regions.rowsRead.load();
+  };
+  EXPECT_EQ(rowsReadBy(2), 64);
+  session_.setDelayLoadBehavior(Settings::DelayLoadWithoutPageFile);
+  EXPECT_EQ(rowsReadBy(2), 2 * 64);
+  session_.setDelayLoadBehavior(Settings::NeverDelayLoad);
+  EXPECT_EQ(rowsReadBy(2), stored_.size.height);
+
+  MemoryFormat const tiled = this->format(MemoryFormat::Tiles);
+  session_.disableDirectLoad(true);
+  EXPECT_TRUE(readBack(*open(tiled)) == stored_);
+  EXPECT_EQ(tiled.tilesRead, 0);
+
+  session_.keepImageFilesOpen(Settings::CloseImageFiles);
+  auto const image = open(tiled);
+  EXPECT_EQ(Internal::getRep(image.get())->fileReadDescriptor(), nullptr);
+  EXPECT_EQ(tiled.openFiles, 0);
+}
+
 class OpenedFile : public ImageFromFile,
                    public testing::WithParamInterface<MemoryFormat::Access> {};
 
