@@ -29,4 +29,13 @@ class OtherModel {
   DataModel const* model_;
 };
 
+/// Whether rows of the one RGB model are rows of the other as they are.
+template <typename Model>
+bool isSameRgb(Model const& model, DataModel const& other) {
+  return other.dataModelType() == model.dataModelType() &&
+         other.bitsUsedPerPixel() == model.bitsUsedPerPixel() &&
+         other.channelOrder() == model.channelOrder() &&
+         dynamic_cast<Model const*>(&other);
+}
+
 }  // namespace Orvi

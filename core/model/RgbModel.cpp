@@ -42,10 +42,7 @@ RgbModel::ChannelOrder RgbModel::channelOrder() const { return order_; }
 RgbModel* RgbModel::clone() const { return new RgbModel(*this); }
 
 bool RgbModel::operator==(DataModel const& other) const {
-  if (other.dataModelType() != TypeRgb || other.bitsUsedPerPixel() != bitsUsedPerPixel())
-    return false;
-  auto const* const rgb = dynamic_cast<RgbModel const*>(&other);
-  return rgb && rgb->order_ == order_;
+  return isSameRgb(*this, other);
 }
 
 bool RgbModel::operator!=(DataModel const& other) const { return !operator==(other); }

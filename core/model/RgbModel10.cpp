@@ -29,11 +29,7 @@ RgbModel10::ChannelOrder RgbModel10::channelOrder() const { return order_; }
 RgbModel10* RgbModel10::clone() const { return new RgbModel10(*this); }
 
 bool RgbModel10::operator==(DataModel const& other) const {
-  if (other.dataModelType() != TypeRgb10 ||
-      other.bitsUsedPerPixel() != bitsUsedPerPixel())
-    return false;
-  auto const* const same = dynamic_cast<RgbModel10 const*>(&other);
-  return same && same->order_ == order_;
+  return isSameRgb(*this, other);
 }
 
 bool RgbModel10::operator!=(DataModel const& other) const { return !operator==(other); }

@@ -30,11 +30,7 @@ RgbModel16f::ChannelOrder RgbModel16f::channelOrder() const { return order_; }
 RgbModel16f* RgbModel16f::clone() const { return new RgbModel16f(*this); }
 
 bool RgbModel16f::operator==(DataModel const& other) const {
-  if (other.dataModelType() != TypeRgb16f ||
-      other.bitsUsedPerPixel() != bitsUsedPerPixel())
-    return false;
-  auto const* const same = dynamic_cast<RgbModel16f const*>(&other);
-  return same && same->order_ == order_;
+  return isSameRgb(*this, other);
 }
 
 bool RgbModel16f::operator!=(DataModel const& other) const { return !operator==(other); }

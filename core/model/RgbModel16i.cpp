@@ -29,11 +29,7 @@ RgbModel16i::ChannelOrder RgbModel16i::channelOrder() const { return order_; }
 RgbModel16i* RgbModel16i::clone() const { return new RgbModel16i(*this); }
 
 bool RgbModel16i::operator==(DataModel const& other) const {
-  if (other.dataModelType() != TypeRgb16i ||
-      other.bitsUsedPerPixel() != bitsUsedPerPixel())
-    return false;
-  auto const* const same = dynamic_cast<RgbModel16i const*>(&other);
-  return same && same->order_ == order_;
+  return isSameRgb(*this, other);
 }
 
 bool RgbModel16i::operator!=(DataModel const& other) const { return !operator==(other); }

@@ -30,11 +30,7 @@ RgbModel32f::ChannelOrder RgbModel32f::channelOrder() const { return order_; }
 RgbModel32f* RgbModel32f::clone() const { return new RgbModel32f(*this); }
 
 bool RgbModel32f::operator==(DataModel const& other) const {
-  if (other.dataModelType() != TypeRgb32f ||
-      other.bitsUsedPerPixel() != bitsUsedPerPixel())
-    return false;
-  auto const* const same = dynamic_cast<RgbModel32f const*>(&other);
-  return same && same->order_ == order_;
+  return isSameRgb(*this, other);
 }
 
 bool RgbModel32f::operator!=(DataModel const& other) const { return !operator==(other); }

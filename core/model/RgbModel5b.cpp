@@ -29,11 +29,7 @@ RgbModel5b::ChannelOrder RgbModel5b::channelOrder() const { return order_; }
 RgbModel5b* RgbModel5b::clone() const { return new RgbModel5b(*this); }
 
 bool RgbModel5b::operator==(DataModel const& other) const {
-  if (other.dataModelType() != TypeRgb5b ||
-      other.bitsUsedPerPixel() != bitsUsedPerPixel())
-    return false;
-  auto const* const same = dynamic_cast<RgbModel5b const*>(&other);
-  return same && same->order_ == order_;
+  return isSameRgb(*this, other);
 }
 
 bool RgbModel5b::operator!=(DataModel const& other) const { return !operator==(other); }
