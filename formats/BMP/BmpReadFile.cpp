@@ -1,7 +1,6 @@
 #include "formats/BMP/BmpReadFile.h"
 
 #include <algorithm>
-#include <cstring>
 #include <limits>
 
 #include "core/model/DataModel.h"
@@ -61,8 +60,9 @@ void BmpReadFileFrame::construct() {
   rowBytes_ = static_cast<int>(rowBytes);
   format_.rows = static_cast<int>(header_.rows());
   format_.columns = static_cast<int>(header_.width);
-  // Plain rows are read from the end of the file, where the top row usually is.
-  if (header_.isRunLength() || header_.isTopDown())
+  // The top row usually is the last one. Plain rows are read from the end of the file,
+  // codes from their start.
+  if (header_.isRunLength() != header_.isTopDown())
     format_.orientation = Orvi::OrientationUpsideDown;
 
   if (hasDensity())
@@ -91,10 +91,11 @@ void BmpReadFileFrame::readPalette() {
 
   std::size_t const entryBytes = header_.isCore() ? 3 : 4;
   std::vector<std::uint8_t> stored(count * entryBytes);
-  // A palette that is cut off leaves its missing colours black.
-  std::int64_t const there = CodecSupport::streamSize(*stream_) - header_.paletteOffset();
-  std::size_t const readable = static_cast<std::size_t>(
-      std::clamp<std::int64_t>(there, 0, static_cast<std::int64_t>(stored.size())));
+  // Colours that the file lacks are black. Some palettes are shorter than they say.
+  std::int64_t const end =
+      std::min(header_.dataOffset, CodecSupport::streamSize(*stream_));
+  std::size_t const readable = static_cast<std::size_t>(std::clamp<std::int64_t>(
+      end - header_.paletteOffset(), 0, static_cast<std::int64_t>(stored.size())));
   CodecSupport::readAt(*stream_, header_.paletteOffset(),
                        std::span(stored).first(readable));
   format_.palette.resize(count * 3);

@@ -60,7 +60,8 @@ void BmpRowIteratorUC::readBlock() {
   // bytes would be read for nothing.
   std::int64_t rows = 1;
   if (2 * static_cast<std::int64_t>(bytesPerRead_) >= stride_)
-    rows = std::clamp<std::int64_t>(blockBytes / stride_, 1, endRow_ + 1 - currentRow_);
+    rows = std::max<std::int64_t>(
+        std::min<std::int64_t>(blockBytes / stride_, endRow_ + 1 - currentRow_), 1);
   blockStart_ = currentRow_;
   blockEnd_ = currentRow_ + static_cast<int>(rows);
   block_.assign((rows - 1) * stride_ + bytesPerRead_, 0);
@@ -71,10 +72,6 @@ void BmpRowIteratorUC::readBlock() {
   if (!CodecSupport::readAt(stream_, position, std::span(block_).first(there)))
     CodecSupport::failCorrupt();
 }
-
-BmpRowIterator_1_1::BmpRowIterator_1_1(Orvi::SeekableDataStreamInterface& stream,
-                                       BmpHeader const& header, int rowBytes)
-    : BmpRowIteratorUC(stream, header, rowBytes) {}
 
 void BmpRowIterator_1_1::getRow(Orvi::DataBuffer* row) {
   auto const stored = storedRow();
@@ -98,10 +95,6 @@ void BmpRowIterator_4_8::getRow(Orvi::DataBuffer* row) {
     pixels[i] = static_cast<std::uint8_t>(value * factor_);
   }
 }
-
-BmpRowIterator_8_8::BmpRowIterator_8_8(Orvi::SeekableDataStreamInterface& stream,
-                                       BmpHeader const& header, int rowBytes)
-    : BmpRowIteratorUC(stream, header, rowBytes) {}
 
 void BmpRowIterator_8_8::getRow(Orvi::DataBuffer* row) {
   auto const stored = storedRow();
@@ -145,10 +138,6 @@ void BmpRowIterator_16_16::getRow(Orvi::DataBuffer* row) {
     std::memcpy(pixels + i, &pixel, 2);
   }
 }
-
-BmpRowIterator_24_32::BmpRowIterator_24_32(Orvi::SeekableDataStreamInterface& stream,
-                                           BmpHeader const& header, int rowBytes)
-    : BmpRowIteratorUC(stream, header, rowBytes) {}
 
 void BmpRowIterator_24_32::getRow(Orvi::DataBuffer* row) {
   std::uint8_t const* from = storedRow().data();

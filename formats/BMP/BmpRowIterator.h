@@ -13,14 +13,14 @@
 /// of a frame may take turns.
 class BmpRowIteratorUC : public CodecSupport::RegionRowIteratorBase<> {
  public:
-  bool beginReadingRows() override;
-  void doneReadingRows() override;
-
- protected:
   /// `rowBytes` are those of a whole delivered row.
   BmpRowIteratorUC(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
                    int rowBytes);
 
+  bool beginReadingRows() override;
+  void doneReadingRows() override;
+
+ protected:
   /// The stored bytes that hold the region's columns in the current row, the first pixel
   /// at its place in the first byte. What the file lacks is 0.
   std::span<std::uint8_t const> storedRow();
@@ -42,8 +42,7 @@ class BmpRowIteratorUC : public CodecSupport::RegionRowIteratorBase<> {
 
 class BmpRowIterator_1_1 : public BmpRowIteratorUC {
  public:
-  BmpRowIterator_1_1(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
-                     int rowBytes);
+  using BmpRowIteratorUC::BmpRowIteratorUC;
   void getRow(Orvi::DataBuffer* row) override;
 };
 
@@ -60,8 +59,7 @@ class BmpRowIterator_4_8 : public BmpRowIteratorUC {
 
 class BmpRowIterator_8_8 : public BmpRowIteratorUC {
  public:
-  BmpRowIterator_8_8(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
-                     int rowBytes);
+  using BmpRowIteratorUC::BmpRowIteratorUC;
   void getRow(Orvi::DataBuffer* row) override;
 };
 
@@ -99,8 +97,7 @@ class BmpRowIterator_16_16 : public BmpRowIteratorUC {
 
 class BmpRowIterator_24_32 : public BmpRowIteratorUC {
  public:
-  BmpRowIterator_24_32(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
-                       int rowBytes);
+  using BmpRowIteratorUC::BmpRowIteratorUC;
   void getRow(Orvi::DataBuffer* row) override;
 };
 

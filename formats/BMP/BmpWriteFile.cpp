@@ -1,7 +1,6 @@
 #include "formats/BMP/BmpWriteFile.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <span>
 #include <vector>

@@ -147,6 +147,25 @@ TEST_F(BmpReading, RowsOfCodesMayBeLongerThanAnyBuffer) {
     ASSERT_EQ(rows[i], static_cast<std::uint8_t>(i % width * 7 + i / width));
 }
 
+TEST_F(BmpReading, TheFirstRowIsTheTopOrTheBottom) {
+  struct {
+    int height;
+    std::uint32_t compression;
+    Orvi::Orientation orientation;
+  } const cases[] = {{2, 0, Orvi::OrientationTopDown},
+                     {-2, 0, Orvi::OrientationUpsideDown},
+                     {2, 1, Orvi::OrientationUpsideDown},
+                     {-2, 1, Orvi::OrientationTopDown}};
+  for (auto const& each : cases) {
+    MemoryStream stream(fileOf({4, each.height, 8, each.compression, {}, Bytes(8)}));
+    std::unique_ptr<Orvi::ReadImageFileInterface> const opened(
+        BmpFormatCodec().openImage(&stream));
+    std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(opened->getFrame(0));
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(frame->dataOrientation(), each.orientation) << each.height;
+  }
+}
+
 /// Pixel `column` of a row whose pixels have that many bits.
 int pixelAt(std::uint8_t const* row, int column, int bits) {
   if (bits == 1) return row[column / 8] >> (7 - column % 8) & 1;
