@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr std::size_t bufferBytes = 16384;
-
 /// What follows a count of 0. Larger values are blocks of that many pixels.
 enum Escape : std::uint8_t { EndOfLine = 0, EndOfBitmap = 1, Jump = 2 };
 
@@ -22,17 +20,14 @@ BmpRLERowIterator::BmpRLERowIterator(Orvi::SeekableDataStreamInterface& stream,
                       rowBytes),
       stream_(stream),
       isNibbles_(header.compression == BmpHeader::Rle4),
-      dataOffset_(header.dataOffset),
-      fileSize_(CodecSupport::streamSize(stream)) {}
+      dataOffset_(header.dataOffset) {}
 
 bool BmpRLERowIterator::beginReadingRows() {
-  position_ = dataOffset_;
-  buffer_.resize(bufferBytes);
-  next_ = filled_ = 0;
+  codes_.emplace(stream_, dataOffset_);
   row_.resize(rowBytes_);
   rowsDone_ = emptyRows_ = jumpColumn_ = 0;
   rest_ = {};
-  wasFull_ = ended_ = false;
+  wasFull_ = atEndOfBitmap_ = false;
   decodeRow();
   return true;
 }
@@ -49,36 +44,8 @@ bool BmpRLERowIterator::incrementRowPointer() {
 }
 
 void BmpRLERowIterator::doneReadingRows() {
-  buffer_ = {};
+  codes_.reset();
   row_ = {};
-}
-
-bool BmpRLERowIterator::fillBuffer() {
-  std::size_t const kept = filled_ - next_;
-  std::memmove(buffer_.data(), buffer_.data() + next_, kept);
-  std::int64_t const there = std::clamp<std::int64_t>(
-      fileSize_ - position_, 0, static_cast<std::int64_t>(buffer_.size() - kept));
-  next_ = 0;
-  filled_ = kept + there;
-  if (there == 0) return false;
-  if (!CodecSupport::readAt(stream_, position_, std::span(buffer_).subspan(kept, there)))
-    CodecSupport::failCorrupt();
-  position_ += there;
-  return true;
-}
-
-std::optional<std::uint8_t> BmpRLERowIterator::byteAhead(std::size_t distance) {
-  if (next_ + distance >= filled_) fillBuffer();
-  if (next_ + distance >= filled_) return std::nullopt;
-  return buffer_[next_ + distance];
-}
-
-std::uint8_t BmpRLERowIterator::takeByte() {
-  if (next_ == filled_ && !fillBuffer()) {
-    ended_ = true;
-    return 0;
-  }
-  return buffer_[next_++];
 }
 
 int BmpRLERowIterator::writeRun(int column, int count, std::uint8_t value) {
@@ -99,16 +66,16 @@ int BmpRLERowIterator::writeBlock(int column, int count) {
   if (isNibbles_) {
     int const bytes = (count + 1) / 2;
     for (int i = 0; i < bytes; ++i) {
-      std::uint8_t const pair = takeByte();
+      std::uint8_t const pair = codes_->take();
       if (2 * i < fitting) row_[column + 2 * i] = pair >> 4;
       if (2 * i + 1 < fitting) row_[column + 2 * i + 1] = pair & 15;
     }
-    if (bytes % 2 != 0) takeByte();
+    if (bytes % 2 != 0) codes_->take();
   } else {
-    for (int i = 0; i < fitting; ++i) row_[column + i] = takeByte();
+    for (int i = 0; i < fitting; ++i) row_[column + i] = codes_->take();
     bool const isPadded = count % 2 != 0;
     rest_ = {count - fitting, false, 0, isPadded};
-    if (rest_.pixels == 0 && isPadded) takeByte();
+    if (rest_.pixels == 0 && isPadded) codes_->take();
   }
   return column + fitting;
 }
@@ -116,9 +83,9 @@ int BmpRLERowIterator::writeBlock(int column, int count) {
 int BmpRLERowIterator::writeRest(int column) {
   int const fitting = std::min(rest_.pixels, columns_ - column);
   for (int i = 0; i < fitting; ++i)
-    row_[column + i] = rest_.isRun ? rest_.value : takeByte();
+    row_[column + i] = rest_.isRun ? rest_.value : codes_->take();
   rest_.pixels -= fitting;
-  if (rest_.pixels == 0 && rest_.isPadded) takeByte();
+  if (rest_.pixels == 0 && rest_.isPadded) codes_->take();
   return column + fitting;
 }
 
@@ -127,12 +94,12 @@ int BmpRLERowIterator::writeRest(int column) {
 void BmpRLERowIterator::dropPadding() {
   int const padding = (4 - columns_ % 4) % 4;
   bool const isRest = rest_.pixels > 0;
-  int const pixels = isRest ? rest_.pixels : byteAhead(0).value_or(0);
-  int const value = isRest ? rest_.value : byteAhead(1).value_or(0);
+  int const pixels = isRest ? rest_.pixels : codes_->ahead(0).value_or(0);
+  int const value = isRest ? rest_.value : codes_->ahead(1).value_or(0);
   if (pixels == 0 || pixels > padding || value != 0 || (isRest && !rest_.isRun)) return;
   std::size_t const codes = isRest ? 0 : 2;
-  if (byteAhead(codes) != 0 || byteAhead(codes + 1) != EndOfLine) return;
-  next_ += codes;
+  if (codes_->ahead(codes) != 0 || codes_->ahead(codes + 1) != EndOfLine) return;
+  codes_->skip(codes);
   rest_ = {};
 }
 
@@ -149,20 +116,20 @@ void BmpRLERowIterator::decodeRow() {
     column = writeRest(column);
     skipsEndOfLine = false;
   }
-  while (column < columns_ && !ended_) {
-    int const count = takeByte();
-    std::uint8_t const value = takeByte();
-    if (ended_) return;
+  while (column < columns_ && !atEndOfBitmap_ && !codes_->hasEnded()) {
+    int const count = codes_->take();
+    std::uint8_t const value = codes_->take();
+    if (codes_->hasEnded()) return;
     if (count > 0) {
       column = writeRun(column, count, value);
     } else if (value == EndOfLine) {
       if (!skipsEndOfLine) return;
     } else if (value == EndOfBitmap) {
-      ended_ = true;
+      atEndOfBitmap_ = true;
       return;
     } else if (value == Jump) {
-      int const right = takeByte();
-      int const up = takeByte();
+      int const right = codes_->take();
+      int const up = codes_->take();
       column = std::min(columns_, column + right);
       if (up > 0) {
         emptyRows_ = up - 1;

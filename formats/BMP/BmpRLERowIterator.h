@@ -7,6 +7,7 @@
 
 #include "core/codec/SeekableDataStreamInterface.h"
 #include "formats/BMP/BmpHeader.h"
+#include "formats/common/ByteReader.h"
 #include "formats/common/RowIteratorBase.h"
 
 /// Run-length encoded rows of 8-bit pixels, the bottom row first. Pixels that no code
@@ -32,11 +33,6 @@ class BmpRLERowIterator : public CodecSupport::RowIteratorBase {
 
   void decodeRow();
   void dropPadding();
-  bool fillBuffer();
-  /// A byte that takeByte() will give later; none after the end of the codes.
-  std::optional<std::uint8_t> byteAhead(std::size_t distance);
-  /// The next byte of the codes; 0 after their end, which `ended_` tells.
-  std::uint8_t takeByte();
   int writeRun(int column, int count, std::uint8_t value);
   int writeBlock(int column, int count);
   int writeRest(int column);
@@ -44,17 +40,13 @@ class BmpRLERowIterator : public CodecSupport::RowIteratorBase {
   Orvi::SeekableDataStreamInterface& stream_;
   bool isNibbles_;
   std::int64_t dataOffset_;
-  std::int64_t fileSize_;
 
-  std::int64_t position_ = 0;
-  std::vector<std::uint8_t> buffer_;
-  std::size_t next_ = 0;
-  std::size_t filled_ = 0;
+  std::optional<CodecSupport::ByteReader> codes_;  // while rows are read
   std::vector<std::uint8_t> row_;
   int rowsDone_ = 0;
   Rest rest_;
   int emptyRows_ = 0;     // still to pass after a jump
   int jumpColumn_ = 0;    // where the row after them goes on
   bool wasFull_ = false;  // the row before ended with its last pixel, not with a code
-  bool ended_ = false;
+  bool atEndOfBitmap_ = false;
 };

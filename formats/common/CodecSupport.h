@@ -26,8 +26,8 @@
 #include "formats/common/FormatStreamIo.h"
 
 /// The chores of all codecs. What they answer alike stands in CodecBase.h,
-/// ReadFileBase.h, RowIteratorBase.h, WriteFileBase.h and CodecProperty.h; OutputFile.h
-/// looks after the written file.
+/// ReadFileBase.h, RowIteratorBase.h, WriteFileBase.h and CodecProperty.h. ByteReader.h
+/// reads coded rows, OutputFile.h looks after a written file.
 namespace CodecSupport {
 
 // --- Failures

@@ -3,12 +3,14 @@
 #include <climits>
 
 #include "core/codec/FormatCodecIntProperty.h"
+#include "formats/common/ByteReader.h"
 #include "formats/common/CodecProperty.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/OrviResourceFinder.h"
 #include "tests/formats/common/TestCodec.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/NumberedTexts.h"
+#include "tests/support/Rows.h"
 #include "tests/support/Thrown.h"
 
 namespace {
@@ -84,6 +86,27 @@ TEST(NumbersInText, AreReadLikeScanf) {
   EXPECT_EQ(CodecSupport::doubleOf("  "), 0);
   EXPECT_EQ(CodecSupport::formatFixed(-1.25, 1, 6), "  -1.2");
   EXPECT_EQ(CodecSupport::formatFixed(1e308, 14).size(), 309u + 15u);
+}
+
+TEST(ByteReader, GivesZerosAfterTheEnd) {
+  std::vector<std::uint8_t> const bytes = testsupport::randomBytes(40000, 1);
+  testsupport::MemoryStream stream(bytes);
+  stream.open(testsupport::MemoryStream::Read);
+  CodecSupport::ByteReader reader(stream, 100);
+  EXPECT_EQ(reader.ahead(1), bytes[101]);
+  EXPECT_EQ(reader.take(), bytes[100]);
+  std::vector<std::uint8_t> block(30000);
+  reader.take(block);
+  EXPECT_TRUE(std::equal(block.begin(), block.end(), bytes.begin() + 101));
+  reader.skip(9000);
+  EXPECT_EQ(reader.position(), 39101);
+  reader.take(block);
+  EXPECT_TRUE(reader.hasEnded());
+  EXPECT_TRUE(std::equal(bytes.begin() + 39101, bytes.end(), block.begin()));
+  EXPECT_EQ(block[899], 0);
+  reader.skip(std::int64_t{1} << 62);
+  EXPECT_EQ(reader.take(), 0);
+  EXPECT_EQ(reader.position(), 40000);
 }
 
 TEST(ClientStreams, AreReadInTheirOwnPieces) {
