@@ -11,7 +11,7 @@ namespace CodecSupport {
 struct PropertyFacts {
   unsigned int nameText = 0;
   unsigned int descriptionText = 0;
-  int usage = Orvi::FormatCodecPropertyInterface::NoUsage;
+  int usage = Orvi::FormatCodecPropertyInterface::NoUsage;  // leaves that of the class
   bool isRequired = false;
   bool isContextSensitive = false;
 };
@@ -43,10 +43,10 @@ class CodecProperty : public Base, public Tag... {
       : Base(std::forward<Arguments>(arguments)...), Tag(tag)... {
     this->name_ = codecText(facts.nameText);
     this->description_ = codecText(facts.descriptionText);
-    this->usage_ = facts.usage;
+    if (facts.usage != Base::NoUsage) this->usage_ = facts.usage;
     this->required_ = facts.isRequired;
     this->contextSensitive_ = facts.isContextSensitive;
-    this->level_ = Base::OrdinaryLevel;
+    if (this->level_ == Base::NoLevel) this->level_ = Base::OrdinaryLevel;
   }
 };
 
