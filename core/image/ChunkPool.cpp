@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/image/TiledImage.h"
+#include "core/paging/TemporaryPagingAndJobManager.h"
 #include "core/session/AutoMutexLocker.h"
 #include "core/session/ORVISession.h"
 
@@ -49,6 +50,12 @@ Chunk* ChunkPool::find(RowColumn const& tile) {
 }
 
 Chunk* ChunkPool::load(RowColumn const& tile) {
+  storeLocked([&] { exchange(tile); });
+  return rowHeads_[tile.row];
+}
+
+/// The new tile takes the place of the oldest, and comes first in its row.
+void ChunkPool::exchange(RowColumn const& tile) {
   AutoMutexLocker const locker(lock_.get());
   std::unique_ptr<Chunk>& slot = slots_[nextSlot_];
   if (slot) {
@@ -67,7 +74,6 @@ Chunk* ChunkPool::load(RowColumn const& tile) {
   Chunk*& head = rowHeads_[tile.row];
   if (head) slot->prepend(head);
   head = slot.get();
-  return head;
 }
 
 Chunk& ChunkPool::seek(int byteColumn, int row) {
@@ -132,23 +138,28 @@ int ChunkPool::forget(Chunk& chunk) {
 
 int ChunkPool::unload(Chunk* chunk) {
   if (!image_) return -1;
-  AutoMutexLocker const locker(lock_.get());
-  store(*chunk);
-  int const slot = forget(*chunk);
-  if (slot >= 0) slots_[slot].reset();
+  int slot = -1;
+  storeLocked([&] {
+    AutoMutexLocker const locker(lock_.get());
+    store(*chunk);
+    slot = forget(*chunk);
+    if (slot >= 0) slots_[slot].reset();
+  });
   return slot;
 }
 
 void ChunkPool::flushCache() {
   if (!image_) return;
-  AutoMutexLocker const locker(lock_.get());
-  for (auto& slot : slots_) {
-    if (!slot) continue;
-    store(*slot);
-    forget(*slot);
-    slot.reset();
-  }
-  nextSlot_ = 0;
+  storeLocked([this] {
+    AutoMutexLocker const locker(lock_.get());
+    for (auto& slot : slots_) {
+      if (!slot) continue;
+      store(*slot);
+      forget(*slot);
+      slot.reset();
+    }
+    nextSlot_ = 0;
+  });
 }
 
 void ChunkPool::writeBack() {

@@ -70,6 +70,7 @@ class ChunkPool {
  private:
   Chunk& seek(int byteColumn, int row);
   Chunk* findInRow(RowColumn const& tile) const;
+  void exchange(RowColumn const& tile);
   void refresh(Chunk& chunk);
   bool holds(RowColumn const& tile) const;
   void store(Chunk& chunk);

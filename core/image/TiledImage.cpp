@@ -417,10 +417,12 @@ void TiledImage::releaseDefaultCxt() {
 }
 
 void TiledImage::writeBackContexts() const {
-  AutoIdListLocker const locker(contexts_);
-  for (int i = 0; auto* const context = static_cast<ThreadSafeContextImp*>(contexts_[i]);
-       ++i)
-    if (context->isForWrite()) context->writeBack();
+  storeLocked([this] {
+    AutoIdListLocker const locker(contexts_);
+    for (int i = 0;
+         auto* const context = static_cast<ThreadSafeContextImp*>(contexts_[i]); ++i)
+      if (context->isForWrite()) context->writeBack();
+  });
 }
 
 bool TiledImage::readsFromFile() const {
@@ -683,6 +685,7 @@ TemporaryPagingAndJobManager* TiledImage::pageFileOf(Tile const& tile,
 void TiledImage::writeLines(RowColumn const& at, TilePart const& lines,
                             unsigned char const* pixels,
                             std::unique_ptr<TileDraft>& draft) {
+  // Storing a part of a tile that is stored already takes no more room.
   if (!draft) {
     TileWriteLock const lock(grid_, at);
     Place const place = placeOf(*lock.tile);
@@ -722,14 +725,16 @@ void TiledImage::writePart(RowColumn const& at, TilePart const& part,
 
 void TiledImage::writeTiles(RowColumn const& first, int count, bool downwards,
                             TilePart const& part, unsigned char const* pixels) {
-  if (part.size() != bytesPerTile_) {
-    for (int i = 0; i < count; ++i)
-      writePart(neighbour(first, i, downwards), part, pixels + i * part.size());
-  } else if (downwards) {
-    grid_.writeColumnTiles(first, count, pixels);
-  } else {
-    grid_.writeTiles(first, count, pixels);
-  }
+  storeLocked([&] {
+    if (part.size() != bytesPerTile_) {
+      for (int i = 0; i < count; ++i)
+        writePart(neighbour(first, i, downwards), part, pixels + i * part.size());
+    } else if (downwards) {
+      grid_.writeColumnTiles(first, count, pixels);
+    } else {
+      grid_.writeTiles(first, count, pixels);
+    }
+  });
   tilesWritten(first, count, downwards);
 }
 
@@ -834,7 +839,7 @@ void TiledImage::closeFileDescriptor() {
 
 void TiledImage::switchTilesToDefaultPager() {
   writeBackContexts();
-  grid_.switchTilesToDefaultPager();
+  storeLocked([this] { grid_.switchTilesToDefaultPager(); });
 }
 
 DataModel::TileSize recommendTileSize(Size size, DataModel const* model,

@@ -97,8 +97,7 @@ void DelayLoadPageGroup::readBlocks(int count, long long const* ids,
       loadTiles(index / tileColumns_, index % tileColumns_, length, destination);
     }
     if (!writeable_) continue;
-    // Storing can ask the client for another volume. Who reads the same tile meanwhile
-    // decodes it once more, and stores the same.
+    // Who reads the same tile meanwhile decodes it once more, and stores the same.
     defaultPager_->storeBlocks(defaultGroup_, stored.data(), length, destination);
     lock.lock();
     for (int i = first; i < next; ++i) blocks_[ids[i]].loaded = true;

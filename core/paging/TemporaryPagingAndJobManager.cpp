@@ -35,6 +35,9 @@ constexpr int columnOf(long long block) { return static_cast<int>(block >> 32); 
   throw new TemporaryFilePagingSystemException(AsciiStringBuffer(text), type);
 }
 
+/// Where this thread can't ask the client for a volume: what it needs goes there.
+thread_local long long* bytesToAskFor = nullptr;
+
 int atMostInt(long long value) {
   return static_cast<int>(std::min<long long>(value, std::numeric_limits<int>::max()));
 }
@@ -136,26 +139,74 @@ bool TemporaryPagingAndJobManager::makeSection(Group const& group, Row& row) {
 TemporaryPagingAndJobManager::Place TemporaryPagingAndJobManager::findOrMake(
     long long group, Run const& run) {
   for (;;) {
-    AddPagingVolumeInterface* source;
     long long needed;
     {
       std::lock_guard const lock(lock_);
       Group& owner = groups_[group];
       Row& row = owner.rows[run.row];
       if (row.volume >= 0 || makeSection(owner, row)) break;
-      source = volumeSource_;
       needed = static_cast<long long>(owner.blocksPerRow) * owner.blockBytes;
     }
-    // The client can take its time, and can call the session.
-    FileSpecifier file;
-    long long numBytes = 0;
-    int volume;
-    bool const supplied = source && source->addVolume(atMostInt(needed), file, numBytes);
-    if (supplied && numBytes == 0) numBytes = usualBytes(file);
-    if (!supplied || numBytes < needed || !addVolume(file, numBytes, volume))
+    if (bytesToAskFor) *bytesToAskFor = needed;
+    if (bytesToAskFor || !askForVolume(needed))
       fail("Unable to create file.", TemporaryFilePagingSystemException::NoRoom);
   }
   return find(group, run);
+}
+
+bool TemporaryPagingAndJobManager::askForVolume(long long bytesNeeded) {
+  AddPagingVolumeInterface* source;
+  {
+    std::lock_guard const lock(lock_);
+    source = volumeSource_;
+  }
+  // The client can take its time, and can use the session and its images. What needs room
+  // meanwhile does without: it isn't asked the same again.
+  static thread_local bool asking = false;
+  if (!source || asking) return false;
+  struct Asking {
+    Asking() { asking = true; }
+    ~Asking() { asking = false; }
+  };
+  FileSpecifier file;
+  long long numBytes = 0;
+  bool const supplied = [&] {
+    Asking const now;
+    return source->addVolume(atMostInt(bytesNeeded), file, numBytes);
+  }();
+  if (!supplied) return false;
+  int volume;
+  if (numBytes == 0) numBytes = usualBytes(file);
+  return numBytes >= bytesNeeded && addVolume(file, numBytes, volume);
+}
+
+void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& store) {
+  // An outer call may hold locks, too: only the outermost asks.
+  if (bytesToAskFor) return store();
+  for (;;) {
+    long long needed = 0;
+    try {
+      bytesToAskFor = &needed;
+      store();
+      bytesToAskFor = nullptr;
+      return;
+    } catch (TemporaryFilePagingSystemException* full) {
+      bytesToAskFor = nullptr;
+      if (full->getExceptionType() != TemporaryFilePagingSystemException::NoRoom ||
+          needed == 0 || !askForVolume(needed))
+        throw;
+      delete full;
+    } catch (...) {
+      bytesToAskFor = nullptr;
+      throw;
+    }
+  }
+}
+
+void storeLocked(std::function<void()> const& store) {
+  static_cast<TemporaryPagingAndJobManager*>(
+      ORVISession::Session()->defaultPagingSystem())
+      ->storeLocked(store);
 }
 
 void TemporaryPagingAndJobManager::read(Place const& place, long long numBytes,

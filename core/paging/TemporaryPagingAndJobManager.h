@@ -1,6 +1,7 @@
 #pragma once
 
 #include <condition_variable>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -50,6 +51,10 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   void getMemory(Job* job) override;
   void releaseMemory(Job* job) override;
 
+  /// Calls `store`, which may take locks. When the page files are full it throws, the
+  /// client is asked for another volume with no lock held, and it is called again.
+  void storeLocked(std::function<void()> const& store);
+
   /// Some bytes of a block.
   void getBlockPart(long long const& group, long long const& block, int firstByte,
                     int bytes, unsigned char* buffer);
@@ -85,6 +90,8 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   Place find(long long group, Run const& run) const;
   Place findOrMake(long long group, Run const& run);
   bool makeSection(Group const& group, Row& row);
+  /// Asks the client for another volume. False when there is none.
+  bool askForVolume(long long bytesNeeded);
   /// The size of a volume that nobody gave one.
   long long usualBytes(FileSpecifier const& file) const;
   void read(Place const& place, long long numBytes, unsigned char* data);
@@ -108,6 +115,9 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   IdList jobs_;
   std::shared_ptr<TileHeap> heap_;  // a block keeps the heap it is from
 };
+
+/// The same for the session's page files.
+void storeLocked(std::function<void()> const& store);
 
 /// Adds the file as the first volume of the session's job manager, and answers that.
 TemporaryFilePagingSystemInterface* makeTemporaryFilePagingSystem(

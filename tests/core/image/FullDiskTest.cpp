@@ -6,6 +6,7 @@
 #include <random>
 
 #include "core/image/ImageContext.h"
+#include "core/paging/AddPagingVolumeInterface.h"
 #include "tests/core/image/PlainImage.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -79,5 +80,58 @@ TEST_F(OnAFullDisk, EditsWaitInTheContext) {
   }
   EXPECT_TRUE(readBack(image, {64, 1}, {0, y}) == row);
 }
+
+/// A client that draws its window again while it is asked for another disk.
+class AskedWhileDrawing : public AddPagingVolumeInterface {
+ public:
+  AskedWhileDrawing(Image& image, FileSpecifier file)
+      : image_(image), file_(std::move(file)) {}
+
+  bool addVolume(int, FileSpecifier& file, long long& volumeBytes) override {
+    ++asked;
+    // What contexts have changed finds no room yet.
+    thrownBy([this] { readBack(image_); });
+    thrownBy([this] { Image const copy(image_); });
+    file = file_;
+    volumeBytes = 4 << 20;
+    return asked == 1;
+  }
+
+  int asked = 0;
+
+ private:
+  Image& image_;
+  FileSpecifier const file_;
+};
+
+class OnAFullVolume : public SessionTest, public testing::WithParamInterface<bool> {
+ protected:
+  OnAFullVolume() : SessionTest(1 << 20) {}
+};
+
+TEST_P(OnAFullVolume, TheClientIsAskedWithNoLockHeld) {
+  PlainImage plain({600, 600}, DataModelAttributes::Bits32);
+  std::mt19937 random(1);
+  plain.fillRandomly(random);
+  DataModel const model = plain.model();
+  Image image(plain.size, &model, ImagePixel(model.pixelType()), DataModel::Tile64);
+  AskedWhileDrawing more(image, specifier(folder_ / "more.tmp"));
+  session_.setAddPagingVolumeInterface(&more);
+  if (GetParam()) {
+    image.paste(plain.provider(), {}, false);
+  } else {
+    std::unique_ptr<ImageContext> const context(
+        image.createContext(ImageContext::ReadWrite, 20));
+    for (int y = 0; y < 600; ++y)
+      context->putRow(y, 0, 600,
+                      &plain.rows[static_cast<std::size_t>(y) * plain.bytesPerRow]);
+    context->flush();
+  }
+  EXPECT_EQ(more.asked, 1);
+  EXPECT_TRUE(readBack(image) == plain);
+  session_.setAddPagingVolumeInterface(nullptr);
+}
+
+INSTANTIATE_TEST_SUITE_P(PastesAndContexts, OnAFullVolume, testing::Bool());
 
 }  // namespace
