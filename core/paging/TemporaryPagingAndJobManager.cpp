@@ -35,8 +35,25 @@ constexpr int columnOf(long long block) { return static_cast<int>(block >> 32); 
   throw new TemporaryFilePagingSystemException(AsciiStringBuffer(text), type);
 }
 
-/// Where this thread can't ask the client for a volume: what it needs goes there.
+/// While this thread can't ask the client for a volume: where to tell what it needs.
 thread_local long long* bytesToAskFor = nullptr;
+/// While the client is asked: whoever needs room meanwhile does without.
+thread_local bool asking = false;
+
+/// A value for a scope.
+template <typename Value>
+class Scoped {
+ public:
+  Scoped(Value& variable, Value value)
+      : variable_(variable), before_(std::exchange(variable, value)) {}
+  ~Scoped() { variable_ = before_; }
+  Scoped(Scoped const&) = delete;
+  Scoped& operator=(Scoped const&) = delete;
+
+ private:
+  Value& variable_;
+  Value const before_;
+};
 
 int atMostInt(long long value) {
   return static_cast<int>(std::min<long long>(value, std::numeric_limits<int>::max()));
@@ -160,23 +177,16 @@ bool TemporaryPagingAndJobManager::askForVolume(long long bytesNeeded) {
     std::lock_guard const lock(lock_);
     source = volumeSource_;
   }
-  // The client can take its time, and can use the session and its images. What needs room
-  // meanwhile does without: it isn't asked the same again.
-  static thread_local bool asking = false;
   if (!source || asking) return false;
-  struct Asking {
-    Asking() { asking = true; }
-    ~Asking() { asking = false; }
-  };
   FileSpecifier file;
   long long numBytes = 0;
-  bool const supplied = [&] {
-    Asking const now;
-    return source->addVolume(atMostInt(bytesNeeded), file, numBytes);
-  }();
-  if (!supplied) return false;
-  int volume;
+  {
+    // The client can take its time, and can use the session and its images.
+    Scoped<bool> const now(asking, true);
+    if (!source->addVolume(atMostInt(bytesNeeded), file, numBytes)) return false;
+  }
   if (numBytes == 0) numBytes = usualBytes(file);
+  int volume;
   return numBytes >= bytesNeeded && addVolume(file, numBytes, volume);
 }
 
@@ -186,18 +196,15 @@ void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& stor
   for (;;) {
     long long needed = 0;
     try {
-      bytesToAskFor = &needed;
-      store();
-      bytesToAskFor = nullptr;
-      return;
-    } catch (TemporaryFilePagingSystemException* full) {
-      bytesToAskFor = nullptr;
-      if (full->getExceptionType() != TemporaryFilePagingSystemException::NoRoom ||
-          needed == 0 || !askForVolume(needed))
-        throw;
-      delete full;
-    } catch (...) {
-      bytesToAskFor = nullptr;
+      Scoped<long long*> const later(bytesToAskFor, &needed);
+      return store();
+    } catch (TemporaryFilePagingSystemException* thrown) {
+      std::unique_ptr<TemporaryFilePagingSystemException> full(thrown);
+      if (needed > 0 &&
+          full->getExceptionType() == TemporaryFilePagingSystemException::NoRoom &&
+          askForVolume(needed))
+        continue;
+      static_cast<void>(full.release());
       throw;
     }
   }
