@@ -120,6 +120,7 @@ void ConvertHDRtoDisplay::getNextRow(DataBuffer& row) {
              display(2 - red) << (16 - redShift) |
              (hasAlpha_ ? map.alphas[samples[3]] : 255u) << 24;
   }
+  if (width_ % 2 != 0) out[width_] = 0;  // the padding
   ++rowsDelivered_;
   --rowsRemaining_;
 }
