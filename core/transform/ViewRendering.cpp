@@ -16,6 +16,7 @@
 #include "core/pipeline/Filtered.h"
 #include "core/transform/AlignToBox.h"
 #include "core/transform/ApplyAffine.h"
+#include "core/transform/FillColor.h"
 #include "core/transform/ImageView.h"
 #include "core/transform/MovedRows.h"
 #include "core/transform/Orient.h"
@@ -33,23 +34,6 @@ namespace {
 
 using Attributes = DataModelAttributes;
 using Rows = std::unique_ptr<RowProviderInterface>;
-
-/// A colour as a pixel of the model.
-ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
-  if (color.pixelType != Attributes::PixelRgb || model.pixelType() == color.pixelType)
-    return color;
-  auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model);
-  if (!palette) return convertPixel(color, RgbModel(), model);
-  ImagePixel result(model.pixelType());
-  result.set(palette->nearestColorIndex(color.as<std::uint32_t>()));
-  return result;
-}
-
-/// A colour or a pixel of the model as 8-bit RGBA.
-ImagePixel rgbaOf(DataModel const& model, ImagePixel const& color) {
-  return color.pixelType == model.pixelType() ? convertPixel(color, model, RgbModel())
-                                              : color;
-}
 
 bool isElongated(Size const& output) {
   return output.width / 12.0 > output.height || output.height / 12.0 > output.width;
@@ -171,11 +155,9 @@ RowProviderInterface* ImageView::Rendering::mapped(Image const& image,
                                                    BoundingBox const& region) const {
   ImageRep const& rep = *Internal::getRep(&image);
   if (auto* const rows = mappedCopy(rep, region)) return rows;
-  DataModel const& model = *rep.dataModel();
-  bool const isRgb = RgbModel::isRgb(model.dataModelType());
-  return applyAffine(
-      &image, region, isRgb ? view.fillColor_ : colorIn(model, view.fillColor_),
-      view.output_, view.origin_, view.xAxis_, view.yAxis_, view.returnRawData_);
+  return applyAffine(&image, region, colorIn(*rep.dataModel(), view.fillColor_),
+                     view.output_, view.origin_, view.xAxis_, view.yAxis_,
+                     view.returnRawData_);
 }
 
 /// Maps a copy of the part in view. Picking a few pixels of a large image would lose thin

@@ -291,6 +291,54 @@ TEST_F(Views, FillWhatTheImageDoesNotCover) {
   }
 }
 
+TEST_F(Views, AFillLikeTheImageIsNotSeen) {
+  struct {
+    char const* name;
+    Vector2d xAxis, yAxis;
+  } const views[] = {{"straight", {50, 0}, {0, 40}},
+                     {"reduced", {30, 0}, {0, -24}},
+                     {"a quarter", {0, 30}, {-24, 0}},
+                     {"turned", {40, 30}, {-24, 32}},
+                     {"over a quarter, reduced", {-5, 30}, {-24, -4}},
+                     {"slanted", {50, 0}, {15, 40}},
+                     {"slanted, reduced", {12, 0}, {4, 10}}};
+  for (auto const& [name, model, pixel] : colorModels()) {
+    PlainRows plain({50, 40}, model->bitsPerPixel());
+    for (std::size_t i = 0; i < plain.rows.size(); ++i)
+      plain.rows[i] = pixel[i % pixel.size()];
+    auto const displayed = middleOf(plain.provider(*model));
+    Image const image(plain.provider(*model).release(), DataModel::TileAutomatic);
+    ImagePixel own(model->pixelType()), color(Attributes::PixelRgb);
+    std::copy(pixel.begin(), pixel.end(), own.value);
+    std::copy(displayed.begin(), displayed.end(), color.value);
+    for (auto const& [viewName, xAxis, yAxis] : views)
+      for (ImagePixel const& fill : {own, color})
+        for (bool const rawData : {false, true}) {
+          auto const type = model->dataModelType();
+          if (rawData &&
+              (type == Attributes::TypeRgb16f || type == Attributes::TypeRgb32f))
+            continue;  // without a tone map
+          SCOPED_TRACE(std::string(name) + ", " + viewName + (rawData ? ", raw" : "") +
+                       (fill == own ? "" : ", on a colour"));
+          ImageView view(image, {60, 50});
+          view.setFillColor(fill);
+          view.setReturnRawData(rawData);
+          view.setByVectors({0, 0}, xAxis, yAxis);
+          Point2d const middle = view.transform({25, 20});
+          view.moveTo({20 - middle.x, 25 - middle.y});
+          Rows rows = viewed(view, Resample::BSpline);
+          if (!rows) continue;
+          rows = convertRows(rows, RgbModel());
+          auto const shown = testsupport::collectRows(std::move(rows));
+          int farthest = 0;
+          for (std::size_t i = 0; i < shown.size(); ++i)
+            if (i % 4 != 3)
+              farthest = std::max(farthest, std::abs(shown[i] - displayed[i % 4]));
+          EXPECT_LE(farthest, 4);
+        }
+  }
+}
+
 TEST_F(Views, FiltersOfTheRowsLeaveTheFillAlone) {
   Size const output(150, 150);
   ImagePixel fill(Attributes::PixelRgb);
@@ -305,38 +353,6 @@ TEST_F(Views, FiltersOfTheRowsLeaveTheFillAlone) {
     Point2d const beside = view.transform({-10, 0});
     for (Offset const& place : {Offset(0, 0), Offset(int(beside.x), int(beside.y))})
       EXPECT_EQ(pixelAt(shown, output, place.x, place.y), fill.as<std::uint32_t>());
-  }
-}
-
-TEST_F(Views, FillsOfRawPixelsHaveOneColour) {
-  Size const output(100, 100);
-  ImagePixel fill(Attributes::PixelRgb);
-  fill.set(RgbColor(250, 120, 120));
-  for (auto const& [name, model, pixel] : colorModels()) {
-    Image const image(
-        PlainRows({200, 200}, model->bitsPerPixel()).provider(*model).release(),
-        DataModel::TileAutomatic);
-    for (double const scale : {0.15, 0.3})
-      for (int const angle : {0, 90, 30, 100}) {
-        SCOPED_TRACE(std::string(name) + " by " + std::to_string(angle));
-        ImageView view(image, output);
-        view.setReturnRawData(true);
-        view.setFillColor(fill);
-        view.scaleBy(scale);
-        view.rotateBy(angle * degree);
-        Point2d const middle = view.transform({100, 100});
-        view.moveBy(50 - middle.x, 50 - middle.y);
-        Rows rows = viewed(view);
-        if (!rows) continue;
-        rows = convertRows(rows, RgbModel());
-        auto const shown = testsupport::collectRows(std::move(rows));
-        // Beside the corner of the turned image.
-        Point2d const beside = view.transform({-25, 0});
-        std::uint32_t const near = pixelAt(shown, output, int(beside.x), int(beside.y));
-        std::uint32_t const far = pixelAt(shown, output, 0, 0);
-        for (int shift = 0; shift < 24; shift += 8)  // light is dithered
-          EXPECT_NEAR(int(near >> shift & 255), int(far >> shift & 255), 1);
-      }
   }
 }
 

@@ -1,0 +1,80 @@
+#include "core/transform/FillColor.h"
+
+#include <Imath/half.h>
+
+#include <cstdint>
+
+#include "core/model/ChannelExchange.h"
+#include "core/model/ConvertRows.h"
+#include "core/model/PixelRows.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbPaletteModel.h"
+#include "core/transform/Samples.h"
+
+namespace Orvi {
+
+namespace {
+
+using Attributes = DataModelAttributes;
+
+unsigned scaled(int byte, int highest) { return unsigned(byte * highest + 127) / 255; }
+
+}  // namespace
+
+ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
+  if (color.pixelType != Attributes::PixelRgb || model.pixelType() == color.pixelType)
+    return color;
+  auto const rgba = color.as<std::uint32_t>();
+  int const red = PixelRows::channel(rgba, 0), green = PixelRows::channel(rgba, 1),
+            blue = PixelRows::channel(rgba, 2), alpha = PixelRows::channel(rgba, 3);
+  int const gray = PixelRows::weighed(red, green, blue);
+
+  // Rows of colours are not converted to most of these.
+  ImagePixel result(model.pixelType());
+  switch (model.dataModelType()) {
+    case Attributes::TypeRgbPalette:
+      result.set(dynamic_cast<RgbPaletteModel const&>(model).nearestColorIndex(rgba));
+      return result;
+    case Attributes::TypeRgbGray16i:
+      result.set(std::uint16_t(scaled(gray, int(SampleRange(model).highest))));
+      return result;
+    case Attributes::TypeRgbGray16f:
+      result.set(Imath::half(gray / 255.0f).bits());
+      return result;
+    case Attributes::TypeRgbGray32f:
+      result.set(gray / 255.0f);
+      return result;
+    case Attributes::TypeRgb5b: {
+      bool const is565 = model.bitFields() == Attributes::Fields565;
+      result.set(std::uint16_t(
+          is565 ? scaled(red, 31) | scaled(green, 63) << 5 | scaled(blue, 31) << 11
+                : scaled(red, 31) | scaled(green, 31) << 5 | scaled(blue, 31) << 10 |
+                      scaled(alpha, 1) << 15));
+      break;
+    }
+    case Attributes::TypeRgb10:
+      result.set(scaled(red, 1023) | scaled(green, 1023) << 10 |
+                 scaled(blue, 1023) << 20 | scaled(alpha, 3) << 30);
+      break;
+    case Attributes::TypeRgb16i:
+      result.set(PixelRows::Samples<std::uint16_t>{
+          {std::uint16_t(red * 257), std::uint16_t(green * 257),
+           std::uint16_t(blue * 257), std::uint16_t(alpha * 257)}});
+      break;
+    default:
+      return convertPixel(color, RgbModel(), model);
+  }
+  // That was red first.
+  if (model.channelOrder() == Attributes::OrderBgr) {
+    result.pixelType = otherChannelOrder(result.pixelType);
+    exchangeChannels(result, model.bitFields());
+  }
+  return result;
+}
+
+ImagePixel rgbaOf(DataModel const& model, ImagePixel const& color) {
+  return color.pixelType == model.pixelType() ? convertPixel(color, model, RgbModel())
+                                              : color;
+}
+
+}  // namespace Orvi
