@@ -16,6 +16,7 @@
 #include "core/model/RgbModel32f.h"
 #include "core/model/RgbModel5b.h"
 #include "core/model/RgbPaletteModel.h"
+#include "core/pipeline/WholeRows.h"
 
 using namespace Orvi;
 
@@ -23,10 +24,10 @@ namespace {
 
 constexpr int width = 4096;
 
-/// The same noise over and over.
-class EndlessRows : public RowProviderInterface {
+/// The same row of noise over and over.
+class SameRow : public WholeRows {
  public:
-  explicit EndlessRows(DataModel const& model) : model_(model.clone()) {}
+  explicit SameRow(DataModel const& model) : model_(model.clone()) {}
 
   void getNextRow(DataBuffer& row) override {
     // Filled once: the buffer stays the conversion's own.
@@ -37,14 +38,6 @@ class EndlessRows : public RowProviderInterface {
   int rowsRemaining() override { return 1; }
   Size size() const override { return {width, 1}; }
   DataModel const* dataModel() const override { return model_.get(); }
-  bool hasSpanInfo() const override { return false; }
-  bool getNextSpan(int&, int&) override { return false; }
-  void restartSpans() override {}
-  int numSpans() override { return 1; }
-  int bytesPerRow() const override {
-    return DataModel::bytesPerRow(width, model_->bitsPerPixel());
-  }
-  bool isValid() const override { return true; }
 
  private:
   /// Floats and halves lie between 0 and 2.
@@ -62,7 +55,7 @@ class EndlessRows : public RowProviderInterface {
 };
 
 void convert(benchmark::State& state, DataModel const& from, DataModel const& to) {
-  std::unique_ptr<RowProviderInterface> rows = std::make_unique<EndlessRows>(from);
+  std::unique_ptr<RowProviderInterface> rows = std::make_unique<SameRow>(from);
   rows = convertRows(rows, to);
   DataBuffer row(rows->bytesPerRow());
   for (auto _ : state) {
@@ -116,8 +109,7 @@ void registerAll() {
   benchmark::RegisterBenchmark("copy", copy);
   for (Kind const& from : kinds)
     for (Kind const& to : kinds) {
-      std::unique_ptr<RowProviderInterface> rows =
-          std::make_unique<EndlessRows>(*from.model);
+      std::unique_ptr<RowProviderInterface> rows = std::make_unique<SameRow>(*from.model);
       if (*from.model == *to.model || !convertRows(rows, *to.model)) continue;
       benchmark::RegisterBenchmark((std::string(from.name) + "/" + to.name).c_str(),
                                    [&from, &to](benchmark::State& state) {

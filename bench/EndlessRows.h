@@ -4,12 +4,12 @@
 #include <memory>
 #include <vector>
 
-#include "core/pipeline/RowProviderInterface.h"
+#include "core/pipeline/WholeRows.h"
 
 namespace Orvi {
 
 /// A few rows over and over, as fast as memory gives them.
-class EndlessRows : public RowProviderInterface {
+class EndlessRows : public WholeRows {
  public:
   EndlessRows(DataModel const& model, int edge)
       : edge_(edge), model_(model.clone()), pixels_(edge * 16 + 8192) {
@@ -28,14 +28,6 @@ class EndlessRows : public RowProviderInterface {
   int rowsRemaining() override { return remaining_; }
   Size size() const override { return Size(edge_, edge_); }
   DataModel const* dataModel() const override { return model_.get(); }
-  bool hasSpanInfo() const override { return false; }
-  bool getNextSpan(int&, int&) override { return false; }
-  void restartSpans() override {}
-  int numSpans() override { return 1; }
-  int bytesPerRow() const override {
-    return DataModel::bytesPerRow(edge_, model_->bitsPerPixel());
-  }
-  bool isValid() const override { return true; }
 
  private:
   int edge_;

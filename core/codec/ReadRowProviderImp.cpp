@@ -10,7 +10,6 @@ ReadRowProviderImp::ReadRowProviderImp(RowIteratorInterface* rows, DataModel con
     : rows_(rows), model_(model->clone()) {
   size_.width = rows_->numColumns();
   size_.height = rows_->numRows();
-  bytesPerRow_ = DataModel::bytesPerRow(size_.width, model_->bitsPerPixel());
   if (!rows_->beginReadingRows())
     throw new FileDescriptorException(AsciiStringBuffer("FileReadDescriptorImp::read"),
                                       FileDescriptorException::NoRows);
@@ -44,21 +43,5 @@ int ReadRowProviderImp::rowsRemaining() { return rowsRemaining_; }
 Size ReadRowProviderImp::size() const { return size_; }
 
 DataModel const* ReadRowProviderImp::dataModel() const { return model_.get(); }
-
-bool ReadRowProviderImp::hasSpanInfo() const { return false; }
-
-bool ReadRowProviderImp::getNextSpan(int& firstColumn, int& numPixels) {
-  firstColumn = 0;
-  numPixels = size_.width;
-  return true;
-}
-
-void ReadRowProviderImp::restartSpans() {}
-
-int ReadRowProviderImp::numSpans() { return 1; }
-
-int ReadRowProviderImp::bytesPerRow() const { return bytesPerRow_; }
-
-bool ReadRowProviderImp::isValid() const { return rows_ != nullptr; }
 
 }  // namespace Orvi

@@ -3,12 +3,12 @@
 #include <memory>
 
 #include "core/codec/RowIteratorInterface.h"
-#include "core/pipeline/RowProviderInterface.h"
+#include "core/pipeline/WholeRows.h"
 
 namespace Orvi {
 
 /// The rows of a codec as rows of a pipeline.
-class ReadRowProviderImp : public RowProviderInterface {
+class ReadRowProviderImp : public WholeRows {
  public:
   /// Takes the iterator over, also when it throws.
   ReadRowProviderImp(RowIteratorInterface* rows, DataModel const* model);
@@ -20,18 +20,11 @@ class ReadRowProviderImp : public RowProviderInterface {
   int rowsRemaining() override;
   Size size() const override;
   DataModel const* dataModel() const override;
-  bool hasSpanInfo() const override;
-  bool getNextSpan(int& firstColumn, int& numPixels) override;
-  void restartSpans() override;
-  int numSpans() override;
-  int bytesPerRow() const override;
-  bool isValid() const override;
 
  private:
   std::unique_ptr<RowIteratorInterface> rows_;
   std::unique_ptr<DataModel> model_;
   Size size_;
-  int bytesPerRow_ = 0;
 
  protected:
   int rowsRemaining_ = 0;

@@ -88,22 +88,6 @@ Size StaticImageRowComposer::size() const { return size_; }
 
 DataModel const* StaticImageRowComposer::dataModel() const { return image_->dataModel(); }
 
-bool StaticImageRowComposer::hasSpanInfo() const { return false; }
-
-bool StaticImageRowComposer::getNextSpan(int& firstColumn, int& numPixels) {
-  firstColumn = 0;
-  numPixels = size_.width;
-  return true;
-}
-
-void StaticImageRowComposer::restartSpans() {}
-
-int StaticImageRowComposer::numSpans() { return 1; }
-
-int StaticImageRowComposer::bytesPerRow() const {
-  return DataModel::bytesPerRow(size_.width, image_->dataModel()->bitsPerPixel());
-}
-
 bool StaticImageRowComposer::isValid() const { return image_ && stitcher_; }
 
 }  // namespace Orvi

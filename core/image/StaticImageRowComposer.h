@@ -6,14 +6,14 @@
 #include "core/base/Offset.h"
 #include "core/blit/RowStitcher.h"
 #include "core/image/Orientation.h"
-#include "core/pipeline/RowProviderInterface.h"
+#include "core/pipeline/WholeRows.h"
 
 namespace Orvi {
 
 class StaticImage;
 
 /// The rows of a region of an image that lies in a client's buffer.
-class StaticImageRowComposer : public RowProviderInterface {
+class StaticImageRowComposer : public WholeRows {
  public:
   StaticImageRowComposer(StaticImage const* image, Size const& size, Offset const& offset,
                          Orientation orientation);
@@ -23,11 +23,6 @@ class StaticImageRowComposer : public RowProviderInterface {
   int rowsRemaining() override;
   Size size() const override;
   DataModel const* dataModel() const override;
-  bool hasSpanInfo() const override;
-  bool getNextSpan(int& firstColumn, int& numPixels) override;
-  void restartSpans() override;
-  int numSpans() override;
-  int bytesPerRow() const override;
   bool isValid() const override;
 
  private:

@@ -25,6 +25,7 @@
 #include "core/paging/DelayLoadPageSystem.h"
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
+#include "core/pipeline/RowsWithSource.h"
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/ORVISession.h"
 
@@ -89,31 +90,6 @@ class ReadLocks {
   RowColumn first_;
   bool downwards_;
   std::vector<Tile*> tiles_;
-};
-
-/// Rows of a file that was opened for them.
-class FileRows : public RowProviderInterface {
- public:
-  FileRows(std::unique_ptr<FileReadDescriptor> file,
-           std::unique_ptr<RowProviderInterface> rows)
-      : file_(std::move(file)), rows_(std::move(rows)) {}
-
-  void getNextRow(DataBuffer& row) override { rows_->getNextRow(row); }
-  int rowsRemaining() override { return rows_->rowsRemaining(); }
-  Size size() const override { return rows_->size(); }
-  DataModel const* dataModel() const override { return rows_->dataModel(); }
-  bool hasSpanInfo() const override { return rows_->hasSpanInfo(); }
-  bool getNextSpan(int& firstColumn, int& numPixels) override {
-    return rows_->getNextSpan(firstColumn, numPixels);
-  }
-  void restartSpans() override { rows_->restartSpans(); }
-  int numSpans() override { return rows_->numSpans(); }
-  int bytesPerRow() const override { return rows_->bytesPerRow(); }
-  bool isValid() const override { return rows_->isValid(); }
-
- private:
-  std::unique_ptr<FileReadDescriptor> file_;
-  std::unique_ptr<RowProviderInterface> rows_;
 };
 
 std::atomic<unsigned long long> lastFamily = 0;
@@ -447,7 +423,7 @@ RowProviderInterface* TiledImage::readFromFile(Size const& size, Offset const& o
   std::unique_ptr<RowProviderInterface> rows(delivered == size
                                                  ? frame->read(size, offset)
                                                  : frame->read(size, offset, delivered));
-  return rows ? new FileRows(std::move(file), std::move(rows)) : nullptr;
+  return rows ? new RowsWithSource(std::move(file), std::move(rows)) : nullptr;
 }
 
 RowProviderInterface* TiledImage::read(Size const& size, Offset const& offset) const {

@@ -102,20 +102,6 @@ Size TiledRowComposer::size() const { return {width_, rows_}; }
 
 DataModel const* TiledRowComposer::dataModel() const { return image_->dataModel(); }
 
-bool TiledRowComposer::hasSpanInfo() const { return false; }
-
-bool TiledRowComposer::getNextSpan(int& firstColumn, int& numPixels) {
-  firstColumn = 0;
-  numPixels = width_;
-  return true;
-}
-
-void TiledRowComposer::restartSpans() {}
-
-int TiledRowComposer::numSpans() { return 1; }
-
-int TiledRowComposer::bytesPerRow() const { return bytesPerRow_; }
-
 bool TiledRowComposer::isValid() const { return image_ && stitcher_; }
 
 int TiledRowComposer::rowsRemaining() { return rows_ - delivered_; }

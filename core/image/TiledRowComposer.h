@@ -7,7 +7,7 @@
 #include "core/image/RowComposer.h"
 #include "core/image/TileStrip.h"
 #include "core/paging/Job.h"
-#include "core/pipeline/RowProviderInterface.h"
+#include "core/pipeline/WholeRows.h"
 
 namespace Orvi {
 
@@ -18,7 +18,7 @@ class TiledImage;
 ///
 /// The tiles that a strip of output rows crosses are read once, or as many lines of them
 /// at a time as the job manager grants memory for.
-class TiledRowComposer : public RowComposer, public RowProviderInterface, public Job {
+class TiledRowComposer : public RowComposer, public WholeRows, public Job {
  public:
   ~TiledRowComposer() override;
 
@@ -30,11 +30,6 @@ class TiledRowComposer : public RowComposer, public RowProviderInterface, public
   void getNextRow(DataBuffer& row) override;
   Size size() const override;
   DataModel const* dataModel() const override;
-  bool hasSpanInfo() const override;
-  bool getNextSpan(int& firstColumn, int& numPixels) override;
-  void restartSpans() override;
-  int numSpans() override;
-  int bytesPerRow() const override;
   bool isValid() const override;
   int rowsRemaining() override;
 

@@ -4,12 +4,12 @@
 
 #include "core/base/ImagePixel.h"
 #include "core/blit/PixelCopier.h"
-#include "core/pipeline/RowProviderInterface.h"
+#include "core/pipeline/WholeRows.h"
 
 namespace Orvi {
 
 /// Rows of a single colour.
-class BlankSource : public RowProviderInterface {
+class BlankSource : public WholeRows {
  public:
   /// `color` is a pixel as `model` lays it out.
   BlankSource(Size size, ImagePixel color, DataModel const& model);
@@ -21,17 +21,9 @@ class BlankSource : public RowProviderInterface {
   int rowsRemaining() override;
   Size size() const override;
   DataModel const* dataModel() const override;
-  bool hasSpanInfo() const override;
-  bool getNextSpan(int& firstColumn, int& numPixels) override;
-  void restartSpans() override;
-  int numSpans() override;
-  int bytesPerRow() const override;
-  bool isValid() const override;
 
  private:
-  int width_;
   int rowsRemaining_;
-  int bytesPerRow_;
   Size size_;
   std::unique_ptr<DataModel> model_;
   std::unique_ptr<PixelCopier> copier_;

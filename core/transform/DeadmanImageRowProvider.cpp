@@ -31,18 +31,9 @@ DataModel const* DeadmanImageRowProvider::dataModel() const {
   return image_ ? Internal::getRep(image_.get())->dataModel() : nullptr;
 }
 
-bool DeadmanImageRowProvider::hasSpanInfo() const { return false; }
-
 bool DeadmanImageRowProvider::getNextSpan(int& firstColumn, int& numPixels) {
-  if (!image_) return false;
-  firstColumn = 0;
-  numPixels = size().width;
-  return true;
+  return image_ && WholeRows::getNextSpan(firstColumn, numPixels);
 }
-
-void DeadmanImageRowProvider::restartSpans() {}
-
-int DeadmanImageRowProvider::numSpans() { return 1; }
 
 int DeadmanImageRowProvider::bytesPerRow() const {
   return reader_ ? reader_->bytesPerRow() : 0;

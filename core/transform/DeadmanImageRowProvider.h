@@ -3,12 +3,12 @@
 #include <memory>
 
 #include "core/image/Image.h"
-#include "core/pipeline/RowProviderInterface.h"
+#include "core/pipeline/WholeRows.h"
 
 namespace Orvi {
 
 /// Rows of an image that goes when they do.
-class DeadmanImageRowProvider : public RowProviderInterface {
+class DeadmanImageRowProvider : public WholeRows {
  public:
   /// Reads the whole image. Takes ownership, also when this throws.
   explicit DeadmanImageRowProvider(Image* image);
@@ -20,10 +20,7 @@ class DeadmanImageRowProvider : public RowProviderInterface {
   int rowsRemaining() override;
   Size size() const override;
   DataModel const* dataModel() const override;
-  bool hasSpanInfo() const override;
   bool getNextSpan(int& firstColumn, int& numPixels) override;
-  void restartSpans() override;
-  int numSpans() override;
   int bytesPerRow() const override;
   bool isValid() const override;
 

@@ -6,7 +6,7 @@
 
 #include "core/image/StaticImage.h"
 #include "core/image/TiledImage.h"
-#include "core/transform/BufferedRows.h"
+#include "core/pipeline/RowsWithSource.h"
 
 namespace Orvi {
 
@@ -20,8 +20,8 @@ std::unique_ptr<RowProviderInterface> oriented(
   int tileHeight = 0;
   DataModel::tileSize(model->defaultTileSize(), tileWidth, tileHeight);
 
-  std::unique_ptr<ImageRep> image;
-  std::unique_ptr<std::uint8_t[]> pixels;
+  std::pair<std::unique_ptr<std::uint8_t[]>, std::unique_ptr<ImageRep>> buffer;
+  auto& [pixels, image] = buffer;
   if (size.width <= 2 * tileWidth && size.height <= 2 * tileHeight) {
     int const bytesPerRow = upright->bytesPerRow();
     int const numBytes = bytesPerRow * size.height;
@@ -35,7 +35,10 @@ std::unique_ptr<RowProviderInterface> oriented(
     image = std::move(tiled);
   }
   image->paste(upright.release(), Offset(0, 0), false);
-  return std::make_unique<BufferedRows>(std::move(image), std::move(pixels), orientation);
+  std::unique_ptr<RowProviderInterface> rows(
+      image->read(size, Offset(0, 0), orientation));
+  return std::unique_ptr<RowProviderInterface>(
+      new RowsWithSource(std::move(buffer), std::move(rows)));
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "core/image/TiledImage.h"
-#include "core/transform/BufferedRows.h"
+#include "core/pipeline/RowsWithSource.h"
 
 namespace Orvi {
 
@@ -19,7 +19,9 @@ std::unique_ptr<RowProviderInterface> upright(
   image->construct_temporary(size, model, ImagePixel(model->pixelType()),
                              DataModel::TileAutomatic);
   image->pasteOriented(stored.release(), Offset(0, 0), orientation);
-  return std::make_unique<BufferedRows>(std::move(image), nullptr, OrientationTopDown);
+  std::unique_ptr<RowProviderInterface> rows(image->read(size, Offset(0, 0)));
+  return std::unique_ptr<RowProviderInterface>(
+      new RowsWithSource(std::move(image), std::move(rows)));
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
+#include "core/pipeline/WholeRows.h"
 #include "core/transform/DeadmanImageRowProvider.h"
 #include "core/transform/PixelMixer.h"
 #include "core/transform/Samples.h"
@@ -36,7 +37,7 @@ std::unique_ptr<Image> imageOf(std::unique_ptr<RowProviderInterface> rows) {
 }  // namespace
 
 /// Rows of an image with its columns lowered.
-class ShearedColumns : public RowProviderInterface {
+class ShearedColumns : public WholeRows {
  public:
   ShearedColumns(Image const& image, double shear, ImagePixel const& fill);
 
@@ -48,11 +49,6 @@ class ShearedColumns : public RowProviderInterface {
   int rowsRemaining() override { return size_.height - rowsDone_; }
   Size size() const override { return size_; }
   DataModel const* dataModel() const override { return image_.dataModel(); }
-  bool hasSpanInfo() const override { return false; }
-  bool getNextSpan(int& firstColumn, int& numPixels) override;
-  void restartSpans() override {}
-  int numSpans() override { return 1; }
-  int bytesPerRow() const override;
   bool isValid() const override { return image_.isValid(); }
 
  private:
@@ -109,16 +105,6 @@ void ShearedColumns::getNextRow(DataBuffer& row) {
     rows_->read(rowsDone_, row.dataPtr());
   }
   ++rowsDone_;
-}
-
-bool ShearedColumns::getNextSpan(int& firstColumn, int& numPixels) {
-  firstColumn = 0;
-  numPixels = size_.width;
-  return true;
-}
-
-int ShearedColumns::bytesPerRow() const {
-  return DataModel::bytesPerRow(size_.width, dataModel()->bitsPerPixel());
 }
 
 TiledYShear::TiledYShear(RowProviderInterface* input, double const& shear,
