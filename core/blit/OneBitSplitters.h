@@ -3,23 +3,18 @@
 #include "core/blit/BitColumn.h"
 #include "core/blit/BitWords.h"
 #include "core/blit/OneBit.h"
-#include "core/blit/RowSplitter.h"
+#include "core/blit/RowSplitterBase.h"
 
 // Splitters of single bits. Made by `newRowSplitter`.
 
 namespace Orvi {
 
 template <bool Transparent>
-class BitRowSplitter : public RowSplitter {
+class BitRowSplitter : public RowSplitterBase<RowSplitter> {
  public:
   explicit BitRowSplitter(Progression progression)
-      : mirrored_(progression != LeftToRight) {}
+      : RowSplitterBase(progression != LeftToRight) {}
 
-  void setSourceRow(unsigned char* src, int width) override {
-    src_ = src;
-    width_ = width;
-  }
-  void setDestinationIncrement(int, int) override {}
   void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
     if (mirrored_) {
       auto* const mirror = Transparent ? OneBit::transparentMirror : OneBit::mirror;
@@ -30,37 +25,20 @@ class BitRowSplitter : public RowSplitter {
       OneBit::copy(dst, dstOffset, src_, srcOffset, count);
     }
   }
-
- private:
-  bool const mirrored_;
-  unsigned char* src_ = nullptr;
-  int width_ = 0;
 };
 
 template <bool Transparent>
-class BitColumnRowSplitter : public RowSplitter {
+class BitColumnRowSplitter : public RowSplitterBase<RowSplitter> {
  public:
   explicit BitColumnRowSplitter(Progression progression)
-      : mirrored_(progression == BottomToTop) {}
+      : RowSplitterBase(progression == BottomToTop) {}
 
-  void setSourceRow(unsigned char* src, int width) override {
-    src_ = src;
-    width_ = width;
-  }
-  void setDestinationIncrement(int rowPixels, int column) override {
-    column_ = {(rowPixels + 7) / 8, column};
-  }
   void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
-    column_.write<Transparent>(dst, dstOffset, src_,
-                               mirrored_ ? width_ - srcOffset - count : srcOffset, count,
-                               mirrored_);
+    BitColumn const column = {(stride_ + 7) / 8, column_};
+    column.write<Transparent>(dst, dstOffset, src_,
+                              mirrored_ ? width_ - srcOffset - count : srcOffset, count,
+                              mirrored_);
   }
-
- private:
-  bool const mirrored_;
-  unsigned char* src_ = nullptr;
-  int width_ = 0;
-  BitColumn column_;
 };
 
 /// Clears what is 0 in the source, and sets nothing.

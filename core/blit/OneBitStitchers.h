@@ -4,27 +4,20 @@
 
 #include "core/blit/BitWords.h"
 #include "core/blit/OneBit.h"
-#include "core/blit/RowStitcher.h"
+#include "core/blit/RowStitcherBase.h"
 
 // Stitchers of single bits. Made by `newRowStitcher`.
 
 namespace Orvi {
 
 template <bool Transparent>
-class BitRowStitcher : public RowStitcher {
+class BitRowStitcher : public RowStitcherBase<RowStitcher> {
  public:
   explicit BitRowStitcher(Progression progression)
-      : mirrored_(progression != LeftToRight) {}
+      : RowStitcherBase(progression != LeftToRight) {}
 
-  void setSourceIncrement(int rowBytes, int k) override {
-    sourceBytes_ = std::ptrdiff_t(rowBytes) * k;
-  }
-  void setDestination(unsigned char* dst, int start, int count) override {
-    dst_ = dst;
-    position_ = mirrored_ ? start + count - 1 : start;
-  }
   void blit(unsigned char* src, int offset, int count) override {
-    src += sourceBytes_;
+    src += stride_ * index_;
     if (mirrored_) {
       auto* const mirror = Transparent ? OneBit::transparentMirror : OneBit::mirror;
       position_ -= count;
@@ -37,31 +30,17 @@ class BitRowStitcher : public RowStitcher {
       OneBit::copy(dst_, position_, src, offset, count);
     position_ += count;
   }
-
- private:
-  bool const mirrored_;
-  unsigned char* dst_ = nullptr;
-  std::ptrdiff_t sourceBytes_ = 0;
-  int position_ = 0;
 };
 
 template <bool Transparent>
-class BitColumnRowStitcher : public RowStitcher {
+class BitColumnRowStitcher : public RowStitcherBase<RowStitcher> {
  public:
   explicit BitColumnRowStitcher(Progression progression)
-      : mirrored_(progression == BottomToTop) {}
+      : RowStitcherBase(progression == BottomToTop) {}
 
-  void setSourceIncrement(int rowBytes, int k) override {
-    stride_ = rowBytes;
-    column_ = k;
-  }
-  void setDestination(unsigned char* dst, int start, int count) override {
-    dst_ = dst;
-    position_ = mirrored_ ? start + count - 1 : start;
-  }
   void blit(unsigned char* src, int offset, int count) override {
-    src += column_ / 8;
-    unsigned const shift = 7 - column_ % 8;
+    src += index_ / 8;
+    unsigned const shift = 7 - index_ % 8;
     if (mirrored_) position_ -= count;
     // Bits of the column, the first in the highest place.
     auto const column = [&](int first, int n) {
@@ -76,13 +55,6 @@ class BitColumnRowStitcher : public RowStitcher {
                                    column);
     if (!mirrored_) position_ += count;
   }
-
- private:
-  bool const mirrored_;
-  unsigned char* dst_ = nullptr;
-  std::ptrdiff_t stride_ = 0;
-  int column_ = 0;
-  int position_ = 0;
 };
 
 }  // namespace Orvi

@@ -3,23 +3,18 @@
 #include "core/blit/ColumnSplitter.h"
 #include "core/blit/PixelAccess.h"
 #include "core/blit/RgbaBlend.h"
-#include "core/blit/RowSplitter.h"
+#include "core/blit/RowSplitterBase.h"
 
 // Splitters of pixels of whole bytes. Made by `newRowSplitter`.
 
 namespace Orvi {
 
 template <typename Pixel>
-class PixelRowSplitter : public RowSplitter {
+class PixelRowSplitter : public RowSplitterBase<RowSplitter> {
  public:
   explicit PixelRowSplitter(Progression progression)
-      : mirrored_(progression != LeftToRight) {}
+      : RowSplitterBase(progression != LeftToRight) {}
 
-  void setSourceRow(unsigned char* src, int width) override {
-    src_ = src;
-    width_ = width;
-  }
-  void setDestinationIncrement(int, int) override {}
   void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
     if (count < 1) return;
     std::ptrdiff_t const size = sizeof(Pixel);
@@ -29,27 +24,17 @@ class PixelRowSplitter : public RowSplitter {
     else
       std::memmove(dst + dstOffset * size, src_ + srcOffset * size, count * size);
   }
-
- private:
-  bool const mirrored_;
-  unsigned char* src_ = nullptr;
-  int width_ = 0;
 };
 
 template <typename Pixel>
-class PixelColumnRowSplitter : public ColumnSplitter {
+class PixelColumnRowSplitter : public RowSplitterBase<ColumnSplitter> {
  public:
   explicit PixelColumnRowSplitter(Progression progression)
-      : mirrored_(progression == BottomToTop) {}
+      : RowSplitterBase(progression == BottomToTop) {}
 
   void setSourceRow(unsigned char* src, int width) override {
-    src_ = src;
-    width_ = width;
+    RowSplitterBase::setSourceRow(src, width);
     adjacent_ = nullptr;
-  }
-  void setDestinationIncrement(int rowPixels, int column) override {
-    stride_ = rowPixels;
-    column_ = column;
   }
   void setAdjacentRow(unsigned char* src2, int side) override {
     adjacent_ = src2;
@@ -71,24 +56,17 @@ class PixelColumnRowSplitter : public ColumnSplitter {
   }
 
  private:
-  bool const mirrored_;
-  unsigned char* src_ = nullptr;
   unsigned char* adjacent_ = nullptr;
   int side_ = 0;
-  int width_ = 0;
-  std::ptrdiff_t stride_ = 0;
-  int column_ = 0;
 };
 
 /// Mirrors within each span; `Test` tells the transparent pixels.
 template <typename Pixel, typename Test>
-class TransparentPixelRowSplitter : public RowSplitter {
+class TransparentPixelRowSplitter : public RowSplitterBase<RowSplitter> {
  public:
   explicit TransparentPixelRowSplitter(Progression progression, Test test = Test())
-      : mirrored_(progression != LeftToRight), test_(test) {}
+      : RowSplitterBase(progression != LeftToRight), test_(test) {}
 
-  void setSourceRow(unsigned char* src, int) override { src_ = src; }
-  void setDestinationIncrement(int, int) override {}
   void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
     if (mirrored_)
       copyOpaque<Pixel, -1>(dst, std::ptrdiff_t(dstOffset) + count - 1, src_, srcOffset,
@@ -98,23 +76,16 @@ class TransparentPixelRowSplitter : public RowSplitter {
   }
 
  private:
-  bool const mirrored_;
   Test const test_;
-  unsigned char* src_ = nullptr;
 };
 
 /// Mirrors within each span; `Test` tells the transparent pixels.
 template <typename Pixel, typename Test>
-class TransparentPixelColumnRowSplitter : public RowSplitter {
+class TransparentPixelColumnRowSplitter : public RowSplitterBase<RowSplitter> {
  public:
   explicit TransparentPixelColumnRowSplitter(Progression progression, Test test = Test())
-      : mirrored_(progression == BottomToTop), test_(test) {}
+      : RowSplitterBase(progression == BottomToTop), test_(test) {}
 
-  void setSourceRow(unsigned char* src, int) override { src_ = src; }
-  void setDestinationIncrement(int rowPixels, int column) override {
-    stride_ = rowPixels;
-    column_ = column;
-  }
   void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
     std::ptrdiff_t to = dstOffset * stride_ + column_;
     std::ptrdiff_t from = mirrored_ ? std::ptrdiff_t(srcOffset) + count - 1 : srcOffset;
@@ -126,11 +97,7 @@ class TransparentPixelColumnRowSplitter : public RowSplitter {
   }
 
  private:
-  bool const mirrored_;
   Test const test_;
-  unsigned char* src_ = nullptr;
-  std::ptrdiff_t stride_ = 0;
-  int column_ = 0;
 };
 
 }  // namespace Orvi
@@ -179,13 +146,11 @@ using RgbaTransparentRowSplitter =
 using RgbaTransparentColumnRowSplitter =
     Orvi::TransparentPixelColumnRowSplitter<std::uint32_t, Orvi::AlphaTest>;
 
-class RgbaBlendRowSplitter : public Orvi::RowSplitter {
+class RgbaBlendRowSplitter : public Orvi::RowSplitterBase<Orvi::RowSplitter> {
  public:
   RgbaBlendRowSplitter(Progression progression, int blend)
-      : mirrored_(progression != LeftToRight), blend_(blend) {}
+      : RowSplitterBase(progression != LeftToRight), blend_(blend) {}
 
-  void setSourceRow(unsigned char* src, int) override { src_ = src; }
-  void setDestinationIncrement(int, int) override {}
   void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
     blendRow<false>(dst, dstOffset, srcOffset, count);
   }
@@ -201,9 +166,7 @@ class RgbaBlendRowSplitter : public Orvi::RowSplitter {
   }
 
  private:
-  bool const mirrored_;
   Orvi::RgbaBlend const blend_;
-  unsigned char* src_ = nullptr;
 };
 
 class RgbaTransparentBlendRowSplitter : public RgbaBlendRowSplitter {

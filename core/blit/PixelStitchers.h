@@ -2,73 +2,47 @@
 
 #include "core/blit/ColumnStitcher.h"
 #include "core/blit/PixelAccess.h"
-#include "core/blit/RowStitcher.h"
+#include "core/blit/RowStitcherBase.h"
 
 // Stitchers of pixels of whole bytes. Made by `newRowStitcher`.
 
 namespace Orvi {
 
 template <typename Pixel>
-class LeftRightRowStitcher : public RowStitcher {
+class LeftRightRowStitcher : public RowStitcherBase<RowStitcher> {
  public:
-  void setSourceIncrement(int rowBytes, int k) override {
-    sourceBytes_ = std::ptrdiff_t(rowBytes) * k;
-  }
-  void setDestination(unsigned char* dst, int start, int) override {
-    dst_ = dst;
-    position_ = start;
-  }
+  LeftRightRowStitcher() : RowStitcherBase(false) {}
+
   void blit(unsigned char* src, int offset, int count) override {
     if (count < 1) return;
     std::ptrdiff_t const size = sizeof(Pixel);
-    std::memmove(dst_ + position_ * size, src + sourceBytes_ + offset * size,
+    std::memmove(dst_ + position_ * size, src + stride_ * index_ + offset * size,
                  count * size);
     position_ += count;
   }
-
- private:
-  unsigned char* dst_ = nullptr;
-  std::ptrdiff_t sourceBytes_ = 0;
-  int position_ = 0;
 };
 
 template <typename Pixel>
-class RightLeftRowStitcher : public RowStitcher {
+class RightLeftRowStitcher : public RowStitcherBase<RowStitcher> {
  public:
-  void setSourceIncrement(int rowBytes, int k) override {
-    sourceBytes_ = std::ptrdiff_t(rowBytes) * k;
-  }
-  void setDestination(unsigned char* dst, int start, int count) override {
-    dst_ = dst;
-    position_ = start + count - 1;
-  }
+  RightLeftRowStitcher() : RowStitcherBase(true) {}
+
   void blit(unsigned char* src, int offset, int count) override {
-    mirrorPixels<Pixel>(dst_, position_ - count + 1, src + sourceBytes_, offset, count);
+    mirrorPixels<Pixel>(dst_, position_ - count + 1, src + stride_ * index_, offset,
+                        count);
     position_ -= count;
   }
-
- private:
-  unsigned char* dst_ = nullptr;
-  std::ptrdiff_t sourceBytes_ = 0;
-  int position_ = 0;
 };
 
 /// Rows in either direction; `Test` tells the transparent pixels.
 template <typename Pixel, typename Test>
-class TransparentRowRowStitcher : public RowStitcher {
+class TransparentRowRowStitcher : public RowStitcherBase<RowStitcher> {
  public:
   explicit TransparentRowRowStitcher(Progression progression, Test test = Test())
-      : mirrored_(progression != LeftToRight), test_(test) {}
+      : RowStitcherBase(progression != LeftToRight), test_(test) {}
 
-  void setSourceIncrement(int rowBytes, int k) override {
-    sourceBytes_ = std::ptrdiff_t(rowBytes) * k;
-  }
-  void setDestination(unsigned char* dst, int start, int count) override {
-    dst_ = dst;
-    position_ = mirrored_ ? start + count - 1 : start;
-  }
   void blit(unsigned char* src, int offset, int count) override {
-    src += sourceBytes_;
+    src += stride_ * index_;
     if (mirrored_) {
       copyOpaque<Pixel, -1>(dst_, position_, src, offset, count, test_);
       position_ -= count;
@@ -79,27 +53,18 @@ class TransparentRowRowStitcher : public RowStitcher {
   }
 
  private:
-  bool const mirrored_;
   Test const test_;
-  unsigned char* dst_ = nullptr;
-  std::ptrdiff_t sourceBytes_ = 0;
-  int position_ = 0;
 };
 
 template <typename Pixel>
-class ColumnRowStitcher : public ColumnStitcher {
+class ColumnRowStitcher : public RowStitcherBase<ColumnStitcher> {
  public:
   explicit ColumnRowStitcher(Progression progression)
-      : mirrored_(progression == BottomToTop) {}
+      : RowStitcherBase(progression == BottomToTop) {}
 
-  void setSourceIncrement(int rowBytes, int k) override {
-    stride_ = rowBytes;
-    column_ = k;
-  }
   void setDestination(unsigned char* dst, int start, int count) override {
-    dst_ = dst;
+    RowStitcherBase::setDestination(dst, start, count);
     adjacent_ = nullptr;
-    position_ = mirrored_ ? start + count - 1 : start;
   }
   void setAdjacentDestination(unsigned char* dst2, int side) override {
     adjacent_ = dst2;
@@ -108,7 +73,7 @@ class ColumnRowStitcher : public ColumnStitcher {
   void blit(unsigned char* src, int offset, int count) override {
     int const step = mirrored_ ? -1 : 1;
     unsigned char const* from =
-        src + offset * stride_ + column_ * std::ptrdiff_t(sizeof(Pixel));
+        src + offset * stride_ + index_ * std::ptrdiff_t(sizeof(Pixel));
     if (adjacent_) {
       for (int i = 0; i < count; ++i, from += stride_) {
         std::ptrdiff_t const to = position_ + std::ptrdiff_t(i) * step;
@@ -123,34 +88,21 @@ class ColumnRowStitcher : public ColumnStitcher {
   }
 
  private:
-  bool const mirrored_;
-  unsigned char* dst_ = nullptr;
   unsigned char* adjacent_ = nullptr;
   int side_ = 0;
-  std::ptrdiff_t stride_ = 0;
-  int column_ = 0;
-  int position_ = 0;
 };
 
 /// Columns in either direction; `Test` tells the transparent pixels.
 template <typename Pixel, typename Test>
-class TransparentColumnRowStitcher : public RowStitcher {
+class TransparentColumnRowStitcher : public RowStitcherBase<RowStitcher> {
  public:
   explicit TransparentColumnRowStitcher(Progression progression, Test test = Test())
-      : mirrored_(progression == BottomToTop), test_(test) {}
+      : RowStitcherBase(progression == BottomToTop), test_(test) {}
 
-  void setSourceIncrement(int rowBytes, int k) override {
-    stride_ = rowBytes;
-    column_ = k;
-  }
-  void setDestination(unsigned char* dst, int start, int count) override {
-    dst_ = dst;
-    position_ = mirrored_ ? start + count - 1 : start;
-  }
   void blit(unsigned char* src, int offset, int count) override {
     int const step = mirrored_ ? -1 : 1;
     unsigned char const* from =
-        src + offset * stride_ + column_ * std::ptrdiff_t(sizeof(Pixel));
+        src + offset * stride_ + index_ * std::ptrdiff_t(sizeof(Pixel));
     for (int i = 0; i < count; ++i, from += stride_) {
       Pixel const pixel = loadPixel<Pixel>(from, 0);
       if (!test_(pixel)) storePixel(dst_, position_ + std::ptrdiff_t(i) * step, pixel);
@@ -159,12 +111,7 @@ class TransparentColumnRowStitcher : public RowStitcher {
   }
 
  private:
-  bool const mirrored_;
   Test const test_;
-  unsigned char* dst_ = nullptr;
-  std::ptrdiff_t stride_ = 0;
-  int column_ = 0;
-  int position_ = 0;
 };
 
 }  // namespace Orvi
