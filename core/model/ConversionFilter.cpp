@@ -10,8 +10,7 @@ namespace Orvi {
 ConversionFilter::ConversionFilter(RowProviderInterface* input) { connectInput(input); }
 
 ConversionFilter::ConversionFilter(RowProviderInterface* input, DataModel const& read) {
-  bool const isRead = input->dataModel()->dataModelType() == read.dataModelType();
-  if (!(isRead ? connectInput(input) : connectInput(input, read)))
+  if (!connectAs(input, read))
     throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
                                    ImageFilterException::NoValidInputs);
 }

@@ -81,6 +81,12 @@ bool ImageFilter::connectInput(RowProviderInterface*& input) {
   return true;
 }
 
+bool ImageFilter::connectAs(RowProviderInterface*& input, DataModel const& wanted) {
+  return input->dataModel()->dataModelType() == wanted.dataModelType()
+             ? connectInput(input)
+             : connectInput(input, wanted);
+}
+
 void ImageFilter::init(Size const& size) {
   requireNoInit();
   DataModel const& model = *input(0)->dataModel();

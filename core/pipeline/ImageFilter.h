@@ -37,6 +37,8 @@ class ImageFilter : public RowProviderInterface {
   bool connectInput(RowProviderInterface*& input, DataModel const& wanted);
   /// Appends the input as it is.
   bool connectInput(RowProviderInterface*& input);
+  /// The same when its model is of the wanted one's type; others are converted.
+  bool connectAs(RowProviderInterface*& input, DataModel const& wanted);
 
   /// The output has this size and the model of the only input.
   void init(Size const& size);

@@ -202,10 +202,7 @@ void Float32XResampler::resampleRow(unsigned char const* row, unsigned char* out
 
 RgbXResampler::RgbXResampler(RowProviderInterface* input, int width,
                              Resample::FilterTypes type, bool) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb)
-    connectInput(input);
-  else
-    connectInput(input, RgbModel());
+  connectAs(input, RgbModel());
   start(width, newResampleKernel(type, 1e-4));
   samples_.resize(4 * std::size_t(inputWidth()));
 }
@@ -217,12 +214,8 @@ void RgbXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
 
 Rgb5bXResampler::Rgb5bXResampler(RowProviderInterface* input, int width,
                                  Resample::FilterTypes type, bool) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb5b)
-    connectInput(input);
-  else
-    connectInput(input,
-                 RgbModel5b(RgbModelAttributes::Rgba, DataModelAttributes::OrderRgb,
-                            DataModelAttributes::Fields555));
+  connectAs(input, RgbModel5b(RgbModelAttributes::Rgba, DataModelAttributes::OrderRgb,
+                              DataModelAttributes::Fields555));
   start(width, newResampleKernel(type, 1e-4));
 }
 
@@ -246,11 +239,7 @@ void Rgb5bXResampler::resampleRow(unsigned char const* row, unsigned char* out) 
 
 RgbFloatXResampler::RgbFloatXResampler(RowProviderInterface* input, int width,
                                        Resample::FilterTypes type) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb32f)
-    connectInput(input);
-  else
-    connectInput(input,
-                 RgbModel32f(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
+  connectAs(input, RgbModel32f(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
   start(width, newResampleKernel(type, 1e-8));
 }
 
@@ -271,10 +260,7 @@ void RgbFloatXResampler::resampleRow(unsigned char const* row, unsigned char* ou
 
 RgbHalfXResampler::RgbHalfXResampler(RowProviderInterface* input, int width,
                                      Resample::FilterTypes type) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb16f)
-    connectInput(input);
-  else
-    connectInput(input, RgbModel16f());
+  connectAs(input, RgbModel16f());
   start(width, newResampleKernel(type, 1e-8));
   samples_.resize(4 * std::size_t(inputWidth()));
   sums_.resize(4 * std::size_t(width));
@@ -289,11 +275,7 @@ void RgbHalfXResampler::resampleRow(unsigned char const* row, unsigned char* out
 
 RgbInt16XResampler::RgbInt16XResampler(RowProviderInterface* input, int width,
                                        Resample::FilterTypes type) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb16i)
-    connectInput(input);
-  else
-    connectInput(input,
-                 RgbModel16i(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
+  connectAs(input, RgbModel16i(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
   start(width, newResampleKernel(type, 1e-8));
   samples_.resize(4 * std::size_t(inputWidth()));
 }

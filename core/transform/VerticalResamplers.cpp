@@ -219,10 +219,7 @@ void Float32YResampler::combineRows(std::span<WeightedRow const> rows,
 
 RgbYResampler::RgbYResampler(RowProviderInterface* input, int height,
                              Resample::FilterTypes type, bool) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb)
-    connectInput(input);
-  else
-    connectInput(input, RgbModel());
+  connectAs(input, RgbModel());
   start(height, newResampleKernel(type, 1e-4));
 }
 
@@ -267,11 +264,7 @@ void Rgb5bYResampler::combineRows(std::span<WeightedRow const> rows, unsigned ch
 
 RgbFloatYResampler::RgbFloatYResampler(RowProviderInterface* input, int height,
                                        Resample::FilterTypes type) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb32f)
-    connectInput(input);
-  else
-    connectInput(input,
-                 RgbModel32f(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
+  connectAs(input, RgbModel32f(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
   start(height, newResampleKernel(type, 1e-8));
 }
 
@@ -282,11 +275,7 @@ void RgbFloatYResampler::combineRows(std::span<WeightedRow const> rows,
 
 RgbHalfYResampler::RgbHalfYResampler(RowProviderInterface* input, int height,
                                      Resample::FilterTypes type) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb16f)
-    connectInput(input);
-  else
-    connectInput(input,
-                 RgbModel16f(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
+  connectAs(input, RgbModel16f(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
   start(height, newResampleKernel(type, 1e-4));
 }
 
@@ -299,11 +288,7 @@ void RgbHalfYResampler::combineRows(std::span<WeightedRow const> rows,
 
 RgbInt16YResampler::RgbInt16YResampler(RowProviderInterface* input, int height,
                                        Resample::FilterTypes type) {
-  if (input->dataModel()->dataModelType() == DataModelAttributes::TypeRgb16i)
-    connectInput(input);
-  else
-    connectInput(input,
-                 RgbModel16i(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
+  connectAs(input, RgbModel16i(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
   start(height, newResampleKernel(type, 1e-8));
 }
 

@@ -19,14 +19,6 @@ namespace {
 
 using Attributes = DataModelAttributes;
 
-/// Rows of the model's type stay as they are.
-void connectAs(ImageFilter& filter, RowProviderInterface* input, DataModel const& model) {
-  if (input->dataModel()->dataModelType() == model.dataModelType())
-    filter.connectInput(input);
-  else
-    filter.connectInput(input, model);
-}
-
 }  // namespace
 
 XShear::~XShear() = default;
@@ -152,7 +144,7 @@ Rgb16iXShearInterpolated::Rgb16iXShearInterpolated(RowProviderInterface* input,
                                                    double const& shear, ImagePixel fill,
                                                    bool)
     : XShear(shear) {
-  connectAs(*this, input, RgbModel16i(RgbModelAttributes::Rgba, Attributes::OrderBgr));
+  connectAs(input, RgbModel16i(RgbModelAttributes::Rgba, Attributes::OrderBgr));
   start(PixelKind::Rgb16i, true, fill, "Rgb16iXShearInterpolated");
 }
 
@@ -160,7 +152,7 @@ Rgb16fXShearInterpolated::Rgb16fXShearInterpolated(RowProviderInterface* input,
                                                    double const& shear, ImagePixel fill,
                                                    bool)
     : XShear(shear) {
-  connectAs(*this, input, RgbModel16f());
+  connectAs(input, RgbModel16f());
   start(PixelKind::Rgb16f, true, fill, "Rgb16fXShearInterpolated");
 }
 
@@ -168,7 +160,7 @@ Rgb32fXShearInterpolated::Rgb32fXShearInterpolated(RowProviderInterface* input,
                                                    double const& shear, ImagePixel fill,
                                                    bool)
     : XShear(shear) {
-  connectAs(*this, input, RgbModel32f(RgbModelAttributes::Rgba, Attributes::OrderBgr));
+  connectAs(input, RgbModel32f(RgbModelAttributes::Rgba, Attributes::OrderBgr));
   start(PixelKind::Rgb32f, true, fill, "Rgb32fXShearInterpolated");
 }
 
