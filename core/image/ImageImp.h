@@ -13,6 +13,10 @@ class ImageImp : public ImageRep, public HeapOperators {
   virtual void unregisterContext(unsigned int contextId) = 0;
   /// Each input row becomes a column of the image.
   virtual void columnarPaste(RowProviderInterface* input, Offset const& offset) = 0;
+
+ protected:
+  /// Throws `refusal` unless the region lies inside the image.
+  void requireInside(Size const& size, Offset const& offset, char const* refusal) const;
 };
 
 }  // namespace Orvi

@@ -8,7 +8,6 @@
 #include "core/blit/PixelCopier.h"
 #include "core/image/ImageConstructionException.h"
 #include "core/image/ImageException.h"
-#include "core/image/InputClipFilter.h"
 #include "core/image/PasteInput.h"
 #include "core/image/RowComposer.h"
 #include "core/image/StaticBuffer.h"
@@ -192,10 +191,7 @@ void* StaticImage::getUserBuffer() { return buffer_; }
 
 ImageContextRep* StaticImage::createContext(ImageContext::Access access, Size const& size,
                                             Offset const& offset, int cachedTiles) {
-  if (!InputClipFilter::contained(size_, size, offset))
-    throw new ImageException(
-        AsciiStringBuffer("Image::createContext: Region Out Of Bounds"),
-        ImageException::RegionOutOfBounds);
+  requireInside(size, offset, "Image::createContext: Region Out Of Bounds");
   auto context =
       std::make_unique<ThreadSafeContextImp>(this, size, offset, access, cachedTiles);
   context->setId(contexts_.add(context.get()));
@@ -208,9 +204,7 @@ RowProviderInterface* StaticImage::read(Size const& size, Offset const& offset) 
 
 RowProviderInterface* StaticImage::read(Size const& size, Offset const& offset,
                                         int orientation) const {
-  if (!InputClipFilter::contained(size_, size, offset))
-    throw new ImageException(AsciiStringBuffer("Image::read: Region Out Of Bounds"),
-                             ImageException::RegionOutOfBounds);
+  requireInside(size, offset, "Image::read: Region Out Of Bounds");
   return RowComposer::construct(this, size, offset,
                                 static_cast<Orientation>(orientation));
 }

@@ -14,7 +14,6 @@
 #include "core/image/ImageConstructionException.h"
 #include "core/image/ImageException.h"
 #include "core/image/ImageReactorInterface.h"
-#include "core/image/InputClipFilter.h"
 #include "core/image/Internal.h"
 #include "core/image/PasteInput.h"
 #include "core/image/RowComposer.h"
@@ -58,6 +57,14 @@ bool isAutomatic(DataModel::TileSize tileSize) {
 
 FileReadDescriptorImp* implementation(FileReadDescriptor const& file) {
   return dynamic_cast<FileReadDescriptorImp*>(Internal::getRep(&file));
+}
+
+/// Whether images keep a descriptor of the file that they were made from.
+bool isKeptOpen(FileReadDescriptor const& file) {
+  auto const keep = ORVISession::Session()->keepingImageFilesOpen();
+  return keep == ORVISettingsInterface::KeepOpen ||
+         (keep == ORVISettingsInterface::KeepOpenWhenSubSampled &&
+          file.loadMethod() == FileReadDescriptor::SubSampledRows);
 }
 
 RowColumn neighbour(RowColumn const& first, int distance, bool downwards) {
@@ -205,13 +212,8 @@ ImageRep* TiledImage::construct(ImageRep* rep) {
   modified_ = source->modified_.load();
   {
     std::lock_guard const lock(source->fileLock_);
-    if (source->fileReadDescriptor()) {
-      auto const keep = ORVISession::Session()->keepingImageFilesOpen();
-      if (keep == ORVISettingsInterface::KeepOpen ||
-          (keep == ORVISettingsInterface::KeepOpenWhenSubSampled &&
-           source->file_->loadMethod() == FileReadDescriptor::SubSampledRows))
-        file_ = std::make_unique<FileReadDescriptor>(*source->file_);
-    }
+    if (source->fileReadDescriptor() && isKeptOpen(*source->file_))
+      file_ = std::make_unique<FileReadDescriptor>(*source->file_);
   }
   readsFile_ = source->readsFile_;
   valid_ = source->valid_;
@@ -267,10 +269,7 @@ ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize ti
   tileSize = chooseTileSize(size, tileSize, subSampled);
 
   ORVISession& session = *ORVISession::Session();
-  auto const keep = session.keepingImageFilesOpen();
-  if (!frame->isStream() && (keep == ORVISettingsInterface::KeepOpen ||
-                             (keep == ORVISettingsInterface::KeepOpenWhenSubSampled &&
-                              file.loadMethod() == FileReadDescriptor::SubSampledRows)))
+  if (!frame->isStream() && isKeptOpen(file))
     file_ = std::make_unique<FileReadDescriptor>(file);
 
   Orientation const orientation = file.dataOrientation();
@@ -353,10 +352,7 @@ void* TiledImage::getUserBuffer() { return nullptr; }
 
 ImageContextRep* TiledImage::createContext(ImageContext::Access access, Size const& size,
                                            Offset const& offset, int cachedTiles) {
-  if (!InputClipFilter::contained(size_, size, offset))
-    throw new ImageException(
-        AsciiStringBuffer("Image::createContext: Region Out Of Bounds"),
-        ImageException::RegionOutOfBounds);
+  requireInside(size, offset, "Image::createContext: Region Out Of Bounds");
   auto context =
       std::make_unique<ThreadSafeContextImp>(this, size, offset, access, cachedTiles);
   AutoIdListLocker const locker(contexts_);
@@ -432,9 +428,7 @@ RowProviderInterface* TiledImage::read(Size const& size, Offset const& offset) c
 
 RowProviderInterface* TiledImage::read(Size const& size, Offset const& offset,
                                        int orientation) const {
-  if (!InputClipFilter::contained(size_, size, offset))
-    throw new ImageException(AsciiStringBuffer("Image::read: Region Out Of Bounds"),
-                             ImageException::RegionOutOfBounds);
+  requireInside(size, offset, "Image::read: Region Out Of Bounds");
   writeBackContexts();
   if (orientation == OrientationTopDown && readsFromFile()) {
     try {
