@@ -16,31 +16,43 @@
 namespace testsupport {
 namespace {
 
-/// Any region at any size, by picking pixels. 1-bit frames are read whole.
+/// `count` pixels of a stored row from `column` on; single bits from a whole byte on.
+void copyPixels(StoredFrame const& frame, int row, int column, int count,
+                std::uint8_t* target) {
+  std::size_t const bits = Orvi::DataModel::bitsPerPixel(frame.bitsPerPixel);
+  std::size_t const rowBytes =
+      frame.bytesPerRow > 0 ? frame.bytesPerRow : (frame.columns * bits + 7) / 8;
+  std::size_t const first =
+      std::min(row * rowBytes + column * bits / 8, frame.pixels.size());
+  std::size_t const bytes = (count * bits + 7) / 8;
+  std::size_t const stored = std::min(bytes, frame.pixels.size() - first);
+  std::copy_n(frame.pixels.begin() + first, stored, target);
+  std::fill_n(target + stored, bytes - stored, 0);
+}
+
+/// Any region; of whole bytes also at any size, by picking pixels.
 class RegionRows
     : public CodecSupport::RegionRowIteratorBase<Orvi::SubSamplingRowIteratorInterface> {
  public:
-  explicit RegionRows(StoredFrame const& frame)
+  RegionRows(StoredFrame const& frame, std::atomic<int>& rowsRead)
       : RegionRowIteratorBase(frame.rows, frame.columns, 0),
         frame_(frame),
+        rowsRead_(rowsRead),
         bits_(Orvi::DataModel::bitsPerPixel(frame.bitsPerPixel)) {}
 
   int rowBytes() override { return (numColumns() * bits_ + 7) / 8; }
   void getRow(Orvi::DataBuffer* row) override {
+    ++rowsRead_;
     int const stored = startRow_ + next_ * (endRow_ - startRow_ + 1) / numRows();
     if (stored == frame_.damagedRow) CodecSupport::failCorrupt();
-    int const pixelBytes = std::max(bits_ / 8, 1);
-    int const numPixels = bits_ < 8 ? rowBytes() : numColumns();
-    std::size_t const storedRowBytes = (std::size_t(frame_.columns) * bits_ + 7) / 8;
-    for (int i = 0; i < numPixels; ++i) {
-      int const column =
-          bits_ < 8 ? i : startColumn_ + i * (endColumn_ - startColumn_ + 1) / numPixels;
-      for (int byte = 0; byte < pixelBytes; ++byte) {
-        std::size_t const at = stored * storedRowBytes + column * pixelBytes + byte;
-        row->dataPtr()[i * pixelBytes + byte] =
-            at < frame_.pixels.size() ? frame_.pixels[at] : 0;
-      }
-    }
+    int const width = endColumn_ - startColumn_ + 1;
+    int const wanted = numColumns();
+    if (wanted == width || bits_ < 8)
+      copyPixels(frame_, stored, startColumn_, wanted, row->dataPtr());
+    else
+      for (int i = 0; i < wanted; ++i)
+        copyPixels(frame_, stored, startColumn_ + i * width / wanted, 1,
+                   row->dataPtr() + i * bits_ / 8);
   }
   bool incrementRowPointer() override { return ++next_ < numRows(); }
   int numRows() override {
@@ -58,17 +70,19 @@ class RegionRows
 
  private:
   StoredFrame const& frame_;
+  std::atomic<int>& rowsRead_;
   int bits_;
   Orvi::Size scaled_;
   int next_ = 0;
 };
 
 /// The same without a way to ask for regions.
-class WholeRows : public CodecSupport::RowIteratorBase {
+class RowsInTurn : public CodecSupport::RowIteratorBase {
  public:
-  explicit WholeRows(StoredFrame const& frame)
-      : RowIteratorBase(frame.rows, frame.columns, RegionRows(frame).rowBytes()),
-        rows_(frame) {}
+  RowsInTurn(StoredFrame const& frame, std::atomic<int>& rowsRead)
+      : RowIteratorBase(frame.rows, frame.columns,
+                        RegionRows(frame, rowsRead).rowBytes()),
+        rows_(frame, rowsRead) {}
 
   void getRow(Orvi::DataBuffer* row) override { rows_.getRow(row); }
   bool incrementRowPointer() override { return rows_.incrementRowPointer(); }
@@ -80,10 +94,11 @@ class WholeRows : public CodecSupport::RowIteratorBase {
 
 class ReadFrame : public CodecSupport::ReadFrameBase {
  public:
-  ReadFrame(StoredFrame const& frame, int index) : frame_(frame), index_(index) {
-    format_ = {frame.rows,         frame.columns,     frame.model,
-               frame.bitsPerPixel, frame.bitsUsed,    frame.dataType,
-               frame.bitFields,    frame.orientation, frame.palette};
+  ReadFrame(MemoryCodec const& codec, int index)
+      : codec_(codec), frame_(codec.frames.at(index)), index_(index) {
+    format_ = {frame_.rows,         frame_.columns,     frame_.model,
+               frame_.bitsPerPixel, frame_.bitsUsed,    frame_.dataType,
+               frame_.bitFields,    frame_.orientation, frame_.palette};
   }
 
   bool isSupportedAccessMethod(AccessMethod method) const override {
@@ -93,8 +108,9 @@ class ReadFrame : public CodecSupport::ReadFrameBase {
   }
   int index() const override { return index_; }
   Orvi::RowIteratorInterface* getRowIterator() override {
-    if (frame_.readsRegions || frame_.subSamples) return new RegionRows(frame_);
-    return new WholeRows(frame_);
+    if (frame_.readsRegions || frame_.subSamples)
+      return new RegionRows(frame_, codec_.rowsRead);
+    return new RowsInTurn(frame_, codec_.rowsRead);
   }
   bool canProvideTileSize(int, int*) const override { return frame_.tileEdge > 0; }
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override {
@@ -104,6 +120,7 @@ class ReadFrame : public CodecSupport::ReadFrameBase {
   }
 
  protected:
+  MemoryCodec const& codec_;
   StoredFrame const& frame_;
 
  private:
@@ -112,30 +129,24 @@ class ReadFrame : public CodecSupport::ReadFrameBase {
 
 class TiledReadFrame : public ReadFrame, public Orvi::DirectTileReadInterface {
  public:
-  TiledReadFrame(StoredFrame const& frame, int index, int& tilesRead)
-      : ReadFrame(frame, index), tilesRead_(tilesRead) {}
+  using ReadFrame::ReadFrame;
 
   int getTileSize(int) override { return frame_.tileEdge; }
   bool getTileData(unsigned int tileRow, unsigned int tileColumn,
                    unsigned char* pixels) override {
-    ++tilesRead_;
-    int const pixelBytes = Orvi::DataModel::bitsPerPixel(frame_.bitsPerPixel) / 8;
+    ++codec_.tilesRead;
     int const edge = frame_.tileEdge;
-    std::fill_n(pixels, edge * edge * pixelBytes, 0);
-    int const firstColumn = static_cast<int>(tileColumn) * edge;
-    int const width = std::min(edge, frame_.columns - firstColumn) * pixelBytes;
-    for (int row = 0; row < edge; ++row) {
-      int const stored = static_cast<int>(tileRow) * edge + row;
-      if (stored >= frame_.rows) break;
-      std::size_t const first =
-          (std::size_t(stored) * frame_.columns + firstColumn) * pixelBytes;
-      std::copy_n(frame_.pixels.begin() + first, width, pixels + row * edge * pixelBytes);
+    int const rowBytes = edge * Orvi::DataModel::bitsPerPixel(frame_.bitsPerPixel) / 8;
+    std::fill_n(pixels, edge * rowBytes, 0);
+    int const column = static_cast<int>(tileColumn) * edge;
+    int const first = static_cast<int>(tileRow) * edge;
+    for (int row = first; row < std::min(first + edge, frame_.rows); ++row) {
+      if (row == frame_.damagedRow) return false;
+      copyPixels(frame_, row, column, std::min(edge, frame_.columns - column), pixels);
+      pixels += rowBytes;
     }
     return true;
   }
-
- private:
-  int& tilesRead_;
 };
 
 class SubSampledReadFrame : public ReadFrame, public Orvi::SubSamplingInterface {
@@ -160,9 +171,9 @@ class ReadFile : public CodecSupport::ReadFileBase {
   int numFrames() const override { return static_cast<int>(codec_.frames.size()); }
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override {
     StoredFrame const& frame = codec_.frames.at(index);
-    if (frame.subSamples) return new SubSampledReadFrame(frame, index);
-    if (frame.tileEdge > 0) return new TiledReadFrame(frame, index, codec_.tilesRead);
-    return new ReadFrame(frame, index);
+    if (frame.subSamples) return new SubSampledReadFrame(codec_, index);
+    if (frame.tileEdge > 0) return new TiledReadFrame(codec_, index);
+    return new ReadFrame(codec_, index);
   }
 
  private:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -22,8 +23,10 @@ struct StoredFrame {
   int bitsUsed = 8;
   Attributes::DataType dataType = Attributes::DataUnsigned;
   Attributes::BitFields bitFields = Attributes::FieldsNone;
-  /// Rows one after the other, not padded; what is missing is 0.
+  /// Rows one after the other; what is missing is 0.
   std::vector<std::uint8_t> pixels = {};
+  /// From one row to the next; 0: they are not padded.
+  int bytesPerRow = 0;
   /// Red, green and blue of each entry.
   std::vector<std::uint8_t> palette = {};
   std::vector<Property> properties = {};
@@ -36,7 +39,7 @@ struct StoredFrame {
   bool subSamples = false;
   /// Square tiles of this edge can be read directly; 0: none.
   int tileEdge = 0;
-  /// The row, from 0, that throws "Corrupt image file".
+  /// The row, from 0, that can't be read, nor can a tile with it.
   int damagedRow = -1;
   bool beginsReading = true;
 };
@@ -76,8 +79,9 @@ class MemoryCodec : public CodecSupport::CodecBase<MemoryCodec>,
 
   mutable std::vector<WrittenFrame> written;
   /// Files being read.
-  mutable int openFiles = 0;
-  mutable int tilesRead = 0;
+  mutable std::atomic<int> openFiles = 0;
+  mutable std::atomic<int> rowsRead = 0;
+  mutable std::atomic<int> tilesRead = 0;
 
   Orvi::ReadImageFileInterface* open(Orvi::FileSpecifier const& file,
                                      Orvi::FindFileInterface* finder) const;

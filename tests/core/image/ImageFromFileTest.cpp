@@ -7,7 +7,6 @@
 #include "core/codec/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
 #include "tests/core/image/PlainImage.h"
-#include "tests/support/MemoryFormat.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
@@ -15,6 +14,9 @@ using namespace Orvi;
 using namespace testsupport;
 
 namespace {
+
+/// How a codec can read its frames.
+enum Access { RowsOnly, SubRegions, SubSamples, Tiles };
 
 /// An image that is large enough to be read on demand, with tile memory for a part of a
 /// strip.
@@ -26,46 +28,49 @@ class ImageFromFile : public SessionTest {
     stored_.fillRandomly(random);
   }
 
-  MemoryFormat format(MemoryFormat::Access access) const {
-    return {stored_.size, stored_.bitsPerPixel, stored_.rows, access};
+  MemoryCodec codec(Access access) const {
+    StoredFrame frame = stored_.frame();
+    frame.readsRegions = access == SubRegions;
+    frame.subSamples = access == SubSamples;
+    frame.tileEdge = access == Tiles ? 64 : 0;
+    return MemoryCodec({frame});
   }
-  std::unique_ptr<Image> open(MemoryFormat const& format,
-                              DataModel::TileSize tileSize = DataModel::Tile64) const {
-    FileReadDescriptor file(specifier("a file"), &format);
-    return std::make_unique<Image>(file, tileSize);
+  std::unique_ptr<Image> open(MemoryCodec const& codec) const {
+    FileReadDescriptor file(specifier("a file"), &codec);
+    return std::make_unique<Image>(file, DataModel::Tile64);
   }
 
   PlainImage stored_;
 };
 
 TEST_F(ImageFromFile, IsReadOnDemandAndOnce) {
-  MemoryFormat const format = this->format(MemoryFormat::SubRegions);
-  auto const image = open(format);
-  EXPECT_EQ(format.rowsRead, 0);
+  MemoryCodec const codec = this->codec(SubRegions);
+  auto const image = open(codec);
+  EXPECT_EQ(codec.rowsRead, 0);
   Size const part(100, 50);
   EXPECT_TRUE(readBack(*image, part, {700, 300}) == stored_.region(part, {700, 300}));
-  EXPECT_EQ(format.rowsRead, 2 * 64);
+  EXPECT_EQ(codec.rowsRead, 2 * 64);
   EXPECT_TRUE(readBack(*image, part, {700, 300}) == stored_.region(part, {700, 300}));
-  EXPECT_EQ(format.rowsRead, 2 * 64);
+  EXPECT_EQ(codec.rowsRead, 2 * 64);
   EXPECT_TRUE(readBack(*image) == stored_);
 }
 
 TEST_F(ImageFromFile, IsReadByItsOwnTiles) {
-  MemoryFormat const format = this->format(MemoryFormat::Tiles);
-  auto const image = open(format);
-  EXPECT_EQ(format.rowsRead, 0);
+  MemoryCodec const codec = this->codec(Tiles);
+  auto const image = open(codec);
+  EXPECT_EQ(codec.rowsRead, 0);
   Size const part(100, 50);
   EXPECT_TRUE(readBack(*image, part, {700, 270}) == stored_.region(part, {700, 270}));
-  EXPECT_EQ(format.tilesRead, 3);
+  EXPECT_EQ(codec.tilesRead, 3);
   EXPECT_TRUE(readBack(*image) == stored_);
 }
 
 TEST_F(ImageFromFile, IsReducedFromTheRowsThatCount) {
-  MemoryFormat const any = format(MemoryFormat::SubRegions);
-  MemoryFormat const inTurn = format(MemoryFormat::RowsOnly);
+  MemoryCodec const any = codec(SubRegions);
+  MemoryCodec const inTurn = codec(RowsOnly);
   for (double const factor : {0.1, 0.7}) {
-    auto const reduced = [&](MemoryFormat const& format) {
-      FileReadDescriptor file(specifier("a file"), &format);
+    auto const reduced = [&](MemoryCodec const& codec) {
+      FileReadDescriptor file(specifier("a file"), &codec);
       return collectRows(std::unique_ptr<RowProviderInterface>(
           file.scaledRead(factor, Resample::NearestNeighbor)));
     };
@@ -77,7 +82,7 @@ TEST_F(ImageFromFile, IsReducedFromTheRowsThatCount) {
 
 TEST_F(ImageFromFile, IsReadAsTheSessionWantsIt) {
   using Settings = ORVISettingsInterface;
-  MemoryFormat const regions = this->format(MemoryFormat::SubRegions);
+  MemoryCodec const regions = codec(SubRegions);
   Size const part(60, 64);
   auto const rowsReadBy = [&](int times) {
     regions.rowsRead = 0;
@@ -92,7 +97,7 @@ TEST_F(ImageFromFile, IsReadAsTheSessionWantsIt) {
   session_.setDelayLoadBehavior(Settings::NeverDelayLoad);
   EXPECT_EQ(rowsReadBy(2), stored_.size.height);
 
-  MemoryFormat const tiled = this->format(MemoryFormat::Tiles);
+  MemoryCodec const tiled = codec(Tiles);
   session_.disableDirectLoad(true);
   EXPECT_TRUE(readBack(*open(tiled)) == stored_);
   EXPECT_EQ(tiled.tilesRead, 0);
@@ -103,12 +108,11 @@ TEST_F(ImageFromFile, IsReadAsTheSessionWantsIt) {
   EXPECT_EQ(tiled.openFiles, 0);
 }
 
-class OpenedFile : public ImageFromFile,
-                   public testing::WithParamInterface<MemoryFormat::Access> {};
+class OpenedFile : public ImageFromFile, public testing::WithParamInterface<Access> {};
 
 TEST_P(OpenedFile, IsSharedWrittenAndClosed) {
-  MemoryFormat const format = this->format(GetParam());
-  auto image = open(format);
+  MemoryCodec const codec = this->codec(GetParam());
+  auto image = open(codec);
   auto copy = std::make_unique<Image>(*image);
   PlainImage piece({300, 200}, stored_.bitsPerPixel), changed = stored_;
   std::mt19937 random(2);
@@ -119,49 +123,48 @@ TEST_P(OpenedFile, IsSharedWrittenAndClosed) {
   EXPECT_TRUE(readBack(*copy) == changed);
 
   session_.closeImageFile(*copy);
-  EXPECT_EQ(format.openFiles, 0);
+  EXPECT_EQ(codec.openFiles, 0);
   EXPECT_EQ(Internal::getRep(image.get())->fileReadDescriptor(), nullptr);
   EXPECT_TRUE(readBack(*image) == stored_);
   image.reset();
   EXPECT_TRUE(readBack(*copy) == changed);
-  EXPECT_EQ(format.openFiles, 0);
+  EXPECT_EQ(codec.openFiles, 0);
 }
 
 TEST_P(OpenedFile, IsClosedWithTheLastImage) {
-  MemoryFormat const format = this->format(GetParam());
-  auto image = open(format);
+  MemoryCodec const codec = this->codec(GetParam());
+  auto image = open(codec);
   Image const copy(*image);
   readBack(copy, {70, 70}, {});
   image.reset();
   EXPECT_TRUE(readBack(copy) == stored_);
   const_cast<Image&>(copy) = Image();
-  EXPECT_EQ(format.openFiles, 0);
+  EXPECT_EQ(codec.openFiles, 0);
 }
 
 TEST_P(OpenedFile, ReportsDamageAndIsReadAgainAfterwards) {
-  MemoryFormat format = this->format(GetParam());
-  auto const image = open(format);
-  format.damagedRow = 500;
+  MemoryCodec codec = this->codec(GetParam());
+  auto const image = open(codec);
+  codec.frames[0].damagedRow = 500;
   EXPECT_NE(thrownBy([&] { readBack(*image); }), nullptr);
-  format.damagedRow = -1;
+  codec.frames[0].damagedRow = -1;
   EXPECT_TRUE(readBack(*image) == stored_);
 }
 
 INSTANTIATE_TEST_SUITE_P(ImageFromFile, OpenedFile,
-                         testing::Values(MemoryFormat::SubRegions,
-                                         MemoryFormat::SubSamples, MemoryFormat::Tiles),
+                         testing::Values(SubRegions, SubSamples, Tiles),
                          [](auto const& info) {
-                           return info.param == MemoryFormat::SubRegions   ? "OnDemand"
-                                  : info.param == MemoryFormat::SubSamples ? "SubSampled"
-                                                                           : "Tiled";
+                           return info.param == SubRegions   ? "OnDemand"
+                                  : info.param == SubSamples ? "SubSampled"
+                                                             : "Tiled";
                          });
 
 TEST_F(ImageFromFile, StandsUprightWhateverItsOrientation) {
   for (int orientation = 0; orientation < 8; ++orientation) {
-    MemoryFormat format = this->format(MemoryFormat::RowsOnly);
-    format.orientation = static_cast<Orientation>(orientation);
+    MemoryCodec codec = this->codec(RowsOnly);
+    codec.frames[0].orientation = static_cast<Orientation>(orientation);
     // Reading it as it is stored gives the file's rows again.
-    EXPECT_TRUE(readBack(*open(format),
+    EXPECT_TRUE(readBack(*open(codec),
                          orientation < 4 ? stored_.size
                                          : Size(stored_.size.height, stored_.size.width),
                          {}, orientation) == stored_)

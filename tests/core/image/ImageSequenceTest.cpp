@@ -9,7 +9,6 @@
 #include "core/image/ImageContext.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "tests/core/image/PlainImage.h"
-#include "tests/support/MemoryFormat.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
@@ -56,8 +55,10 @@ class ImageSequence : public SessionTest, public testing::WithParamInterface<int
     // Below a million pixels no image is read on demand.
     PlainImage plain(tiled ? Size(1 + upTo(300), 1 + upTo(300)) : Size(1030, 1030), bits);
     plain.fillRandomly(random_);
-    files_.emplace_back(plain.size, bits, plain.rows,
-                        tiled ? MemoryFormat::Tiles : MemoryFormat::SubRegions);
+    StoredFrame frame = plain.frame();
+    frame.readsRegions = !tiled;
+    frame.tileEdge = tiled ? 64 : 0;
+    files_.emplace_back(std::vector{frame});
     FileReadDescriptor file(specifier("a file"), &files_.back());
     images_.push_back({std::make_unique<Image>(
                            file, tiled ? DataModel::Tile64 : DataModel::TileAutomatic),
@@ -90,7 +91,7 @@ class ImageSequence : public SessionTest, public testing::WithParamInterface<int
   }
 
   std::mt19937 random_;
-  std::deque<MemoryFormat> files_;
+  std::deque<MemoryCodec> files_;
   std::vector<Pair> images_;
 };
 
@@ -132,7 +133,7 @@ TEST_P(ImageSequence, KeepsEveryPixelAndLeavesNothing) {
       ASSERT_TRUE(readBack(*each.image) == each.plain) << "after step " << step;
   }
   images_.clear();
-  for (MemoryFormat const& file : files_) EXPECT_EQ(file.openFiles, 0);
+  for (MemoryCodec const& file : files_) EXPECT_EQ(file.openFiles, 0);
 
   // Only an empty page file has room for a row of its own size.
   PagingSystemInterface& pager = *session_.defaultPagingSystem();

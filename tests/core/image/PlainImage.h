@@ -13,6 +13,7 @@
 #include "core/image/ImageRep.h"
 #include "core/image/Internal.h"
 #include "core/model/DataModel.h"
+#include "tests/support/MemoryCodec.h"
 #include "tests/support/Rows.h"
 
 namespace testsupport {
@@ -69,6 +70,17 @@ class PlainImage {
   Orvi::DataModel model() const {
     return {Orvi::DataModelAttributes::DataUnsigned, bitsPerPixel,
             Orvi::DataModel::bitsPerPixel(bitsPerPixel)};
+  }
+  /// The same as a frame in a file.
+  StoredFrame frame() const {
+    Orvi::DataModel const pixels = model();
+    return {.rows = size.height,
+            .columns = size.width,
+            .model = pixels.dataModelType(),
+            .bitsPerPixel = bitsPerPixel,
+            .bitsUsed = pixels.bitsUsedPerPixel(),
+            .pixels = rows,
+            .bytesPerRow = bytesPerRow};
   }
   /// New rows, for whoever consumes them.
   Orvi::RowProviderInterface* provider() const {

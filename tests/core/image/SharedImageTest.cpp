@@ -10,7 +10,6 @@
 #include "core/image/ImageContext.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "tests/core/image/PlainImage.h"
-#include "tests/support/MemoryFormat.h"
 #include "tests/support/SessionTest.h"
 
 using namespace Orvi;
@@ -87,13 +86,13 @@ TEST_F(SharedImage, SurvivesWhateverThreadsDoWithItsCopies) {
   PlainImage stored({1030, 1030}, DataModelAttributes::Bits8);
   std::mt19937 random(1);
   stored.fillRandomly(random);
-  MemoryFormat onDemand(stored.size, stored.bitsPerPixel, stored.rows,
-                        MemoryFormat::SubRegions);
-  MemoryFormat tiled(stored.size, stored.bitsPerPixel, stored.rows, MemoryFormat::Tiles);
+  StoredFrame onDemand = stored.frame(), tiled = stored.frame();
+  onDemand.readsRegions = true;
   tiled.tileEdge = 128;
+  MemoryCodec const codecs[] = {MemoryCodec({onDemand}), MemoryCodec({tiled})};
   std::vector<std::unique_ptr<Image>> files;
-  for (MemoryFormat const* format : {&onDemand, &tiled}) {
-    FileReadDescriptor file(specifier("a file"), format);
+  for (MemoryCodec const& codec : codecs) {
+    FileReadDescriptor file(specifier("a file"), &codec);
     files.push_back(std::make_unique<Image>(file, DataModel::Tile128));
   }
   std::atomic<int> wrong = 0;
@@ -137,7 +136,7 @@ TEST_F(SharedImage, SurvivesWhateverThreadsDoWithItsCopies) {
   EXPECT_EQ(wrong, 0);
   for (auto const& file : files) EXPECT_TRUE(readBack(*file) == stored);
   files.clear();
-  EXPECT_EQ(onDemand.openFiles + tiled.openFiles, 0);
+  EXPECT_EQ(codecs[0].openFiles + codecs[1].openFiles, 0);
   EXPECT_EQ(session_.defaultPagingSystem()->newGroup(1, 1, 8), 0);
 }
 
