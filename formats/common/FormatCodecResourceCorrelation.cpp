@@ -6,17 +6,18 @@
 #include <numbers>
 #include <string>
 
+#include "core/image/Orientation.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/CorrelationUtils.h"
-#include "formats/common/OrviFormatsUtility.h"
 #include "formats/common/SideFile.h"
 
-using Base = Orvi::FormatCodecExternalCorrelationBase;
 using CodecSupport::loadLittle;
 using CodecSupport::storeLittle;
 using Orvi::DataModelAttributes;
 
 namespace {
+
+constexpr unsigned int nameText = 15117;
 
 constexpr char magic[] = "IST RESOURCE FILE\r\x1a\r";
 constexpr std::size_t magicBytes = 20;
@@ -90,10 +91,8 @@ std::vector<std::uint8_t> newHeader(std::size_t bytes, std::int16_t version) {
 FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
     Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,
     Orvi::FindFileInterface* finder)
-    : codec_(&codec), finder_(finder), color_(DataModelAttributes::PixelData1) {
-  name_ = CodecSupport::codecText(15117);
-  description_ = CodecSupport::codecText(15118);
-  orientation_ = static_cast<Orvi::Orientation>(4);
+    : WritableCorrelation(nameText, false), color_(DataModelAttributes::PixelData1) {
+  orientation_ = Orvi::OrientationTransposed;
   fileExtension_ = Orvi::StringBuffer(L".res");
   valid_ = SideFile::find(codec, image, L".res", finder, fileSpecifier_);
   regeneratePathAndNameFromFileSpec();
@@ -101,11 +100,8 @@ FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
 
 FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
     Orvi::FileSpecifier const& output)
-    : color_(DataModelAttributes::PixelData1) {
-  name_ = CodecSupport::codecText(15117);
-  description_ = CodecSupport::codecText(15118);
-  orientation_ = static_cast<Orvi::Orientation>(4);
-  valid_ = false;
+    : WritableCorrelation(nameText, true), color_(DataModelAttributes::PixelData1) {
+  orientation_ = Orvi::OrientationTransposed;
   makeFilename(output.string());
 }
 
@@ -116,31 +112,6 @@ FormatCodecResourceCorrelation::~FormatCodecResourceCorrelation() = default;
 
 Orvi::FormatCodecPropertyInterface* FormatCodecResourceCorrelation::clone() const {
   return new FormatCodecResourceCorrelation(*this);
-}
-
-void FormatCodecResourceCorrelation::setInsertionPoint(Orvi::Point3d const& point) {
-  Base::setInsertionPoint(point);
-  valid_ = true;
-}
-
-void FormatCodecResourceCorrelation::setScale(Orvi::Vector2d const& scale) {
-  Base::setScale(scale);
-  valid_ = true;
-}
-
-void FormatCodecResourceCorrelation::setRotation(double const& rotation) {
-  Base::setRotation(rotation);
-  valid_ = true;
-}
-
-void FormatCodecResourceCorrelation::setResolution(Orvi::Vector2d const& resolution) {
-  Base::setResolution(resolution);
-  valid_ = true;
-}
-
-void FormatCodecResourceCorrelation::setResolutionUnits(Units units) {
-  Base::setResolutionUnits(units);
-  valid_ = true;
 }
 
 bool FormatCodecResourceCorrelation::getColor(Orvi::ImagePixel& color) const {
@@ -160,13 +131,7 @@ bool FormatCodecResourceCorrelation::setColor(Orvi::ImagePixel color) {
 
 void FormatCodecResourceCorrelation::makeFilename(Orvi::StringBuffer const& output) {
   std::wstring const path = output.toWide();
-  if (path.empty()) return;
-  auto const parts = OrviFormatsUtility::splitPath(path);
-  fileExtension_ = Orvi::StringBuffer(L".res");
-  fileName_ = Orvi::StringBuffer::fromWide(parts.name);
-  filePath_.set(Orvi::StringBuffer::fromWide(parts.drive + parts.folder),
-                Orvi::FileSpecifier::Path);
-  regenerateFileSpecFromPathAndName();
+  if (!path.empty()) nameAfter(path, L".res");
 }
 
 void FormatCodecResourceCorrelation::readCorrelation() {
@@ -232,7 +197,7 @@ void FormatCodecResourceCorrelation::setCorrelationFromIP(
   insertionPoint_.set(number(insertionXAt), number(insertionYAt), 0.0);
 
   using std::numbers::pi;
-  int const quarterTurns = static_cast<int>(orientation_) == 4
+  int const quarterTurns = orientation_ == Orvi::OrientationTransposed
                                ? loadLittle<std::int16_t>(rasterHeader + quarterTurnsAt)
                                : 0;
   rotation_ = quarterTurns * pi / 2 + pi * number(degreesAt) / 180;

@@ -6,12 +6,12 @@
 
 #include "core/base/ImagePixel.h"
 #include "core/codec/FindFileInterface.h"
-#include "core/codec/FormatCodecExternalCorrelationBase.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "formats/common/FormatStreamIo.h"
+#include "formats/common/WritableCorrelation.h"
 
 /// Geo-referencing and a background colour in a binary ".res" file.
-class FormatCodecResourceCorrelation : public Orvi::FormatCodecExternalCorrelationBase {
+class FormatCodecResourceCorrelation : public WritableCorrelation {
  public:
   /// Looks for the resource file of an image; valid when there is one.
   FormatCodecResourceCorrelation(Orvi::ImageFormatCodec const& codec,
@@ -23,11 +23,6 @@ class FormatCodecResourceCorrelation : public Orvi::FormatCodecExternalCorrelati
   ~FormatCodecResourceCorrelation() override;
 
   Orvi::FormatCodecPropertyInterface* clone() const override;
-  void setInsertionPoint(Orvi::Point3d const& point) override;
-  void setScale(Orvi::Vector2d const& scale) override;
-  void setRotation(double const& rotation) override;
-  void setResolution(Orvi::Vector2d const& resolution) override;
-  void setResolutionUnits(Units units) override;
   void readCorrelation() override;
   void writeCorrelation() override;
 
@@ -37,8 +32,6 @@ class FormatCodecResourceCorrelation : public Orvi::FormatCodecExternalCorrelati
   virtual bool setColor(Orvi::ImagePixel color);
 
   void makeFilename(Orvi::StringBuffer const& output);
-  /// Whether it names the side file of an image to be written.
-  bool isForWriting() const { return codec_ == nullptr; }
   /// Takes over a colour whatever the bits per pixel, which may not be known yet.
   void copyColor(FormatCodecResourceCorrelation const& other) { color_ = other.color_; }
 
@@ -49,7 +42,5 @@ class FormatCodecResourceCorrelation : public Orvi::FormatCodecExternalCorrelati
   std::vector<std::uint8_t> WriteVer1ResourceFile();
   std::vector<std::uint8_t> WriteVer2ResourceFile() const;
 
-  Orvi::ImageFormatCodec const* codec_ = nullptr;
-  Orvi::FindFileInterface* finder_ = nullptr;
   Orvi::ImagePixel color_;
 };

@@ -16,8 +16,4 @@ class FormatCodecTabCorrelation : public Orvi::FormatCodecExternalCorrelationBas
 
   Orvi::FormatCodecPropertyInterface* clone() const override;
   void readCorrelation() override;
-
- private:
-  Orvi::ImageFormatCodec const* codec_;
-  Orvi::FindFileInterface* finder_;
 };

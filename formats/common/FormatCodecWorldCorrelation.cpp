@@ -12,10 +12,9 @@
 #include "formats/common/OrviFormatsUtility.h"
 #include "formats/common/SideFile.h"
 
-using Base = Orvi::FormatCodecExternalCorrelationBase;
-
 namespace {
 
+constexpr unsigned int nameText = 15121;
 constexpr std::int64_t maxFileBytes = 32767;
 
 /// The map position of column c and row r is (a c + b r + c, d c + e r + f).
@@ -58,11 +57,7 @@ std::wstring withLastReplaced(std::wstring const& extension) {
 FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
     Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,
     Orvi::FindFileInterface* finder)
-    : codec_(&codec), finder_(finder) {
-  name_ = CodecSupport::codecText(15121);
-  description_ = CodecSupport::codecText(15122);
-  valid_ = false;
-
+    : WritableCorrelation(nameText, false) {
   bool const isPath = image.type() == Orvi::FileSpecifier::Path;
   std::wstring const path = image.string().toWide();
   if (isPath && path.empty()) return;
@@ -71,9 +66,9 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
 
   if (extension.empty()) {
     // A finder's word is taken here: it may know files that only the client can open.
-    if (finder_)
+    if (finder)
       valid_ =
-          finder_->findFile(codec, image, Orvi::StringBuffer(L".WLD"), fileSpecifier_);
+          finder->findFile(codec, image, Orvi::StringBuffer(L".WLD"), fileSpecifier_);
     else if (isPath)
       valid_ = SideFile::exists(path, L"WLD", fileSpecifier_);
     if (valid_) regeneratePathAndNameFromFileSpec();
@@ -81,15 +76,13 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
   }
   for (std::wstring const& world : {shortened(extension), withLastReplaced(extension)})
     if (!valid_ && world != extension)
-      valid_ = SideFile::find(codec, image, world, finder_, fileSpecifier_);
+      valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
   regeneratePathAndNameFromFileSpec();
 }
 
 FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
-    Orvi::FileSpecifier const& output) {
-  name_ = CodecSupport::codecText(15121);
-  description_ = CodecSupport::codecText(15122);
-  valid_ = false;
+    Orvi::FileSpecifier const& output)
+    : WritableCorrelation(nameText, true) {
   makeFilename(output.string());
 }
 
@@ -102,40 +95,10 @@ Orvi::FormatCodecPropertyInterface* FormatCodecWorldCorrelation::clone() const {
   return new FormatCodecWorldCorrelation(*this);
 }
 
-void FormatCodecWorldCorrelation::setInsertionPoint(Orvi::Point3d const& point) {
-  Base::setInsertionPoint(point);
-  valid_ = true;
-}
-
-void FormatCodecWorldCorrelation::setScale(Orvi::Vector2d const& scale) {
-  Base::setScale(scale);
-  valid_ = true;
-}
-
-void FormatCodecWorldCorrelation::setRotation(double const& rotation) {
-  Base::setRotation(rotation);
-  valid_ = true;
-}
-
-void FormatCodecWorldCorrelation::setResolution(Orvi::Vector2d const& resolution) {
-  Base::setResolution(resolution);
-  valid_ = true;
-}
-
-void FormatCodecWorldCorrelation::setResolutionUnits(Units units) {
-  Base::setResolutionUnits(units);
-  valid_ = true;
-}
-
 void FormatCodecWorldCorrelation::makeFilename(Orvi::StringBuffer const& output) {
   std::wstring const path = output.toWide();
-  if (path.empty()) return;
-  auto const parts = OrviFormatsUtility::splitPath(path);
-  fileExtension_ = Orvi::StringBuffer::fromWide(shortened(parts.extension));
-  fileName_ = Orvi::StringBuffer::fromWide(parts.name);
-  filePath_.set(Orvi::StringBuffer::fromWide(parts.drive + parts.folder),
-                Orvi::FileSpecifier::Path);
-  regenerateFileSpecFromPathAndName();
+  if (!path.empty())
+    nameAfter(path, shortened(OrviFormatsUtility::splitPath(path).extension));
 }
 
 void FormatCodecWorldCorrelation::readCorrelation() {
