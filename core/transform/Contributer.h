@@ -20,7 +20,12 @@ struct ContributerList {
   int count;
 };
 
-/// The contributors of all columns of a row that changes its length.
+/// Makes the weights of one output sample add up to 1. Sampled kernels don't where a size
+/// changes by broken factors: flat areas would show a grid. The flat kernel stays as it
+/// is; it is there to strengthen thin lines.
+void balance(Resampler const& kernel, std::span<Contributer> contributers);
+
+/// The contributors of all columns of a row that changes its length, balanced.
 class ContributerTable {
  public:
   ContributerTable(Resampler const& kernel, int inputLength, int outputLength);

@@ -1,9 +1,11 @@
 #include "core/transform/Resampler.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 
 #include "core/transform/ResampleFilter.h"
+#include "core/transform/ResampleKernels.h"
 
 namespace Orvi {
 
@@ -52,6 +54,15 @@ void Resampler::setColumns(double const& scale, int inputLength, int outputLengt
   }
 }
 
+void balance(Resampler const& kernel, std::span<Contributer> contributers) {
+  if (dynamic_cast<FlatResampler const*>(&kernel)) return;
+  double sum = 0;
+  for (Contributer const& one : contributers) sum += one.weight;
+  // Whole factors come out as they are.
+  if (std::abs(sum - 1) < 1e-6) return;
+  for (Contributer& one : contributers) one.weight = float(one.weight / sum);
+}
+
 ContributerTable::ContributerTable(Resampler const& kernel, int inputLength,
                                    int outputLength)
     : numColumns_(outputLength), lists_(new ContributerList[outputLength]) {
@@ -59,6 +70,8 @@ ContributerTable::ContributerTable(Resampler const& kernel, int inputLength,
   double const reach = scale < 1 ? kernel.width() / scale : kernel.width();
   pool_.reset(new Contributer[outputLength * (2 * std::size_t(reach + 1) + 1)]);
   kernel.setColumns(scale, inputLength, outputLength, lists_.get(), pool_.get());
+  for (ContributerList const& list : columns())
+    balance(kernel, {list.contributers, std::size_t(list.count)});
 }
 
 double Resampler::threshold() const { return threshold_; }

@@ -89,6 +89,7 @@ void RowWindow::readRow() { input_->getNextRow(slots_[rowsRead_++ % slots_.size(
 void RowWindow::calculateContributers(int outputRow) {
   YResampleContributers(kernel_.get(), inputHeight_, outputRow, inverseScale_, scale_,
                         halfWidth_, contributers_.data(), count_);
+  balance(*kernel_, {contributers_.data(), std::size_t(count_)});
 }
 
 std::span<WeightedRow const> RowWindow::rowsOf(int outputRow) {

@@ -62,6 +62,10 @@ inline std::vector<Share> sharesOf(int output, int type, int from, int to,
     int const index = j < 0 ? -j : j >= from ? 2 * from - 1 - j : j;
     shares.push_back({weight, std::clamp(index, 0, from - 1)});
   }
+  double sum = 0;
+  for (Share const& share : shares) sum += share.weight;
+  if (type != 7 && std::fabs(sum - 1) >= 1e-6)
+    for (Share& share : shares) share.weight = float(share.weight / sum);
   return shares;
 }
 
