@@ -9,7 +9,7 @@ namespace Orvi {
 namespace {
 
 void store(TiledImage& image, RowColumn const& tile, unsigned char const* pixels) {
-  image.writeTiles(tile, 1, false, image.wholeTile(), pixels);
+  image.writeTiles(tile.row, tile.column, 1, pixels);
 }
 
 /// Marks the changes again unless they were stored.

@@ -425,8 +425,7 @@ bool ThreadSafeContextImp::putTile() {
   pool_.releaseTile();
   // Given back also when storing it fails.
   std::unique_ptr<DataBuffer> const pixels = std::move(heldPixels_);
-  tiledImage_->writeTiles(heldPosition_, 1, false, tiledImage_->wholeTile(),
-                          pixels->dataPtr());
+  tiledImage_->writeTiles(heldPosition_.row, heldPosition_.column, 1, pixels->dataPtr());
   return true;
 }
 

@@ -172,31 +172,26 @@ void TileStrip::write(TiledImage& image, int first, int last) {
   int const line = roundDown(first, unit_);
   int const lines = roundUp(last + 1, unit_) - line;
   if (direction_ == AlongRow) {
-    TilePart const part{line, lines, 0, lineBytes_};
-    if (lines == edge_)
-      return image.writeTiles({strip_, firstTile_}, tiles_, false, part, at(0, line));
+    if (lines == edge_) return image.writeTiles(strip_, firstTile_, tiles_, at(0, line));
     drafts_.resize(tiles_);
     for (int tile = 0; tile < tiles_; ++tile)
-      image.writeLines({strip_, firstTile_ + tile}, part, at(tile, line), drafts_[tile]);
+      image.writePart({strip_, firstTile_ + tile}, {line, lines, 0, lineBytes_},
+                      at(tile, line), drafts_[tile]);
     return;
   }
   int const bytes = bytesOf(lines);
+  int const band = rowsTurnedAtOnce();
+  unsigned char* const room = turningRoom(band * bytes);
   for (int tile = 0; tile < tiles_; ++tile) {
-    RowColumn const at{firstTile_ + tile, strip_};
     int row, rows;
     crossedRows(tile, row, rows);
-    int const band = lines == edge_ ? rowsTurnedAtOnce() : rows;
-    unsigned char* const room = turningRoom(band * bytes);
     std::unique_ptr<TileDraft> draft;
     for (int end = row + rows; row < end; row += band) {
       int const some = std::min(band, end - row);
-      turnPixels(bitsPerPixel_, this->at(tile, line) + bytesOf(row), lineBytes_, lines,
-                 some, room, bytes);
-      TilePart const part{row, some, bytesOf(line), bytes};
-      if (lines == edge_)
-        image.writeLines(at, part, room, draft);
-      else
-        image.writeTiles(at, 1, true, part, room);
+      turnPixels(bitsPerPixel_, at(tile, line) + bytesOf(row), lineBytes_, lines, some,
+                 room, bytes);
+      image.writePart({firstTile_ + tile, strip_}, {row, some, bytesOf(line), bytes},
+                      room, draft);
     }
     if (draft) draft->show();
   }

@@ -652,60 +652,33 @@ TemporaryPagingAndJobManager* TiledImage::pageFileOf(Tile const& tile,
   return dynamic_cast<TemporaryPagingAndJobManager*>(place.pager);
 }
 
-void TiledImage::writeLines(RowColumn const& at, TilePart const& lines,
-                            unsigned char const* pixels,
-                            std::unique_ptr<TileDraft>& draft) {
-  // Storing a part of a tile that is stored already takes no more room.
-  if (!draft) {
-    TileWriteLock const lock(grid_, at);
-    Place const place = placeOf(*lock.tile);
-    if (auto* const pageFile = pageFileOf(*lock.tile, place))
-      pageFile->storeBlockPart(place.group, place.block, lines.line * lines.bytes,
-                               lines.lines * lines.bytes, pixels);
-    else
-      draft = std::make_unique<TileDraft>(*this, *lock.tile);
-  }
-  if (draft)
-    draft->write(lines, pixels);
-  else
-    tilesWritten(at, 1, false);
-}
-
 void TiledImage::writePart(RowColumn const& at, TilePart const& part,
-                           unsigned char const* pixels) {
-  TileWriteLock lock(grid_, at);
-  Place const place = placeOf(*lock.tile);
-  auto* const inPlace = pageFileOf(*lock.tile, place);
-  int const firstByte = part.line * bytesPerTileRow_;
-  int const numBytes = part.lines * bytesPerTileRow_;
-  DataBuffer lines(inPlace ? numBytes : bytesPerTile_);
-  unsigned char* line = lines.dataPtr() + (inPlace ? 0 : firstByte);
-  if (inPlace)
-    inPlace->getBlockPart(place.group, place.block, firstByte, numBytes, lines.dataPtr());
-  else if (!lock.tile->getData(lines))
-    clear(lines);
-  for (int i = 0; i < part.lines; ++i, line += bytesPerTileRow_, pixels += part.bytes)
-    std::memcpy(line + part.byte, pixels, part.bytes);
-  if (inPlace)
-    inPlace->storeBlockPart(place.group, place.block, firstByte, numBytes,
-                            lines.dataPtr());
-  else
-    grid_.writeTile(lock.tile, lines.dataPtr());
-}
-
-void TiledImage::writeTiles(RowColumn const& first, int count, bool downwards,
-                            TilePart const& part, unsigned char const* pixels) {
+                           unsigned char const* pixels,
+                           std::unique_ptr<TileDraft>& draft) {
   storeLocked([&] {
-    if (part.size() != bytesPerTile_) {
-      for (int i = 0; i < count; ++i)
-        writePart(neighbour(first, i, downwards), part, pixels + i * part.size());
-    } else if (downwards) {
-      grid_.writeColumnTiles(first, count, pixels);
-    } else {
-      grid_.writeTiles(first, count, pixels);
+    TileWriteLock const lock(grid_, at);
+    TilePart const lines{part.line, part.lines, 0, bytesPerTileRow_};
+    DataBuffer whole;
+    unsigned char const* toStore = pixels;
+    if (part.bytes != bytesPerTileRow_) {
+      whole.setSize(static_cast<int>(lines.size()));
+      readLocked(*lock.tile, lines, whole.dataPtr());
+      for (int i = 0; i < part.lines; ++i)
+        std::memcpy(whole.dataPtr() + i * bytesPerTileRow_ + part.byte,
+                    pixels + i * part.bytes, part.bytes);
+      toStore = whole.dataPtr();
     }
+    Place const place = placeOf(*lock.tile);
+    auto* const pageFile = draft ? nullptr : pageFileOf(*lock.tile, place);
+    if (pageFile) {
+      pageFile->storeBlockPart(place.group, place.block, part.line * bytesPerTileRow_,
+                               static_cast<int>(lines.size()), toStore);
+      return;
+    }
+    if (!draft) draft = std::make_unique<TileDraft>(*this, *lock.tile);
+    draft->write(lines, toStore);
   });
-  tilesWritten(first, count, downwards);
+  if (!draft) tilesWritten(at, 1, false);
 }
 
 void TiledImage::tilesWritten(RowColumn const& first, int count, bool downwards) {
@@ -731,12 +704,16 @@ void TiledImage::writeTile(RowColumn const& at, unsigned char const* data) {
 
 void TiledImage::writeTiles(int tileRow, int firstColumn, int count,
                             unsigned char const* data) {
-  writeTiles({tileRow, firstColumn}, count, false, wholeTile(), data);
+  RowColumn const first(tileRow, firstColumn);
+  storeLocked([&] { grid_.writeTiles(first, count, data); });
+  tilesWritten(first, count, false);
 }
 
 void TiledImage::writeColumnTiles(int tileColumn, int firstRow, int count,
                                   unsigned char const* data) {
-  writeTiles({firstRow, tileColumn}, count, true, wholeTile(), data);
+  RowColumn const first(firstRow, tileColumn);
+  storeLocked([&] { grid_.writeColumnTiles(first, count, data); });
+  tilesWritten(first, count, true);
 }
 
 void TiledImage::clear(DataBuffer& buffer) const {

@@ -107,13 +107,10 @@ class TiledImage : public ImageImp {
   /// gives back the locks; blank tiles are filled with the clear colour.
   void readTiles(RowColumn const& first, int count, bool downwards, TilePart const& part,
                  unsigned char* pixels) const;
-  /// The same the other way round. The rest of each tile stays.
-  void writeTiles(RowColumn const& first, int count, bool downwards, TilePart const& part,
-                  unsigned char const* pixels);
-  /// Writes whole lines of a tile. One without stored pixels of its own gets a draft, to
-  /// be used for its other lines, too.
-  void writeLines(RowColumn const& at, TilePart const& lines, unsigned char const* pixels,
-                  std::unique_ptr<TileDraft>& draft);
+  /// Writes a part of a tile; its other columns stay. A tile without stored pixels of its
+  /// own gets a draft, to be used for its other lines, too.
+  void writePart(RowColumn const& at, TilePart const& part, unsigned char const* pixels,
+                 std::unique_ptr<TileDraft>& draft);
   /// Copies a part of a tile that the caller has locked.
   void readLocked(Tile const& tile, TilePart const& part, unsigned char* pixels) const;
   TilePart wholeTile() const;
@@ -174,7 +171,6 @@ class TiledImage : public ImageImp {
                unsigned char* pixels) const;
   /// The page file that has the tile's pixels, if a part of them can be overwritten.
   TemporaryPagingAndJobManager* pageFileOf(Tile const& tile, Place const& place) const;
-  void writePart(RowColumn const& at, TilePart const& part, unsigned char const* pixels);
   /// The image is modified, and the reactors are told which tiles.
   void tilesWritten(RowColumn const& first, int count, bool downwards);
 
