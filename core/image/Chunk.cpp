@@ -44,12 +44,12 @@ Chunk::Chunk(TiledImage* owner)
 Chunk::Chunk(unsigned char* pixels, int newStride, int newRowBytes, int newRows)
     : data(pixels), rowBytes(newRowBytes), rows(newRows), stride(newStride) {}
 
-void Chunk::setTo(RowColumn const& newTile, Tile const* held) {
+void Chunk::setTo(RowColumn const& newTile, Tile* held) {
   tile = newTile;
   firstByte = tile.column * rowBytes;
   firstRow = tile.row * rows;
   if (held)
-    image->readLocked(*held, image->wholeTile(), data);
+    image->readLocked({&held, 1}, image->wholeTile(), data);
   else
     image->readTiles(tile, 1, false, image->wholeTile(), data);
 }

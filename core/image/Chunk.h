@@ -23,7 +23,7 @@ class Chunk : public HeapOperators {
 
   /// Reads a tile, `held` if this thread has its lock already. Changes must be written
   /// back before.
-  void setTo(RowColumn const& tile, Tile const* held);
+  void setTo(RowColumn const& tile, Tile* held);
   /// Stores the changes, if there are any. When that throws they are still marked.
   void writeModified();
   /// The same while the owner goes on writing single pixels.

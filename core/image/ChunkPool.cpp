@@ -180,14 +180,14 @@ void ChunkPool::detach() {
 }
 
 Tile const* ChunkPool::holdTile(RowColumn const& tile) {
-  Tile const* const held = image_->lockToRead(tile);
+  Tile* const held = image_->lockToRead(tile);
   AutoMutexLocker const locker(lock_.get());
   heldTile_ = held;
   return held;
 }
 
 void ChunkPool::releaseTile() {
-  Tile const* released;
+  Tile* released;
   {
     AutoMutexLocker const locker(lock_.get());
     released = std::exchange(heldTile_, nullptr);

@@ -82,7 +82,7 @@ class ChunkPool {
   std::unique_ptr<TileModifiedReactor> reactor_;
   std::vector<Chunk*> rowHeads_;               // under lock_
   std::vector<std::unique_ptr<Chunk>> slots_;  // under lock_
-  Tile const* heldTile_ = nullptr;             // under lock_
+  Tile* heldTile_ = nullptr;                   // under lock_
   Chunk* last_ = nullptr;
   int tileRowBytes_ = 0;
   int tileHeight_ = 0;

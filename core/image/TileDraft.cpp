@@ -24,22 +24,22 @@ void TileDraft::write(TilePart const& lines, unsigned char const* pixels) {
 }
 
 void TileDraft::show() {
-  {
+  storeLocked([this] {
     TileWriteLock lock(image_.grid_, at_);
-    keepLines(*lock.tile, 0, first_);
-    keepLines(*lock.tile, end_, image_.tileSize().height);
+    keepLines(lock.tile, 0, first_);
+    keepLines(lock.tile, end_, image_.tileSize().height);
     image_.grid_.moveTo(place_, false, lock.tile);
     place_.isNew = false;
-  }
+  });
   image_.tilesWritten(at_, 1, false);
 }
 
-void TileDraft::keepLines(Tile const& tile, int first, int end) {
+void TileDraft::keepLines(Tile* tile, int first, int end) {
   if (first == end) return;
   int const lineBytes = image_.bytesPerTileRow();
   DataBuffer pixels((end - first) * lineBytes);
   TilePart const lines{first, end - first, 0, lineBytes};
-  image_.readLocked(tile, lines, pixels.dataPtr());
+  image_.readLocked({&tile, 1}, lines, pixels.dataPtr());
   write(lines, pixels.dataPtr());
 }
 

@@ -26,7 +26,7 @@ class TileDraft {
   void show();
 
  private:
-  void keepLines(Tile const& tile, int first, int end);
+  void keepLines(Tile* tile, int first, int end);
 
   TiledImage& image_;
   RowColumn const at_;

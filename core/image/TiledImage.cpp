@@ -613,14 +613,23 @@ bool TiledImage::readsParts(RowColumn const& first, int count) const {
 
 void TiledImage::readTiles(RowColumn const& first, int count, bool downwards,
                            TilePart const& part, unsigned char* pixels) const {
-  ReadLocks const locks(grid_, first, count, downwards);
+  // What comes out of an image file can go into the page file.
+  storeLocked([&] {
+    ReadLocks const locks(grid_, first, count, downwards);
+    readLocked(locks.tiles(), part, pixels);
+  });
+}
+
+void TiledImage::readLocked(std::span<Tile* const> tiles, TilePart const& part,
+                            unsigned char* pixels) const {
+  int const count = static_cast<int>(tiles.size());
   std::vector<Place> places;
   unsigned char const* blank = nullptr;
   for (int i = 0; i < count;) {
     unsigned char* const destination = pixels + i * part.size();
     places.clear();
-    for (; i < count && !locks.tiles()[i]->isBlank(); ++i) {
-      Place const place = placeOf(*locks.tiles()[i]);
+    for (; i < count && !tiles[i]->isBlank(); ++i) {
+      Place const place = placeOf(*tiles[i]);
       if (!places.empty() &&
           (place.pager != places[0].pager || place.group != places[0].group))
         break;
@@ -639,13 +648,6 @@ void TiledImage::readTiles(RowColumn const& first, int count, bool downwards,
   }
 }
 
-void TiledImage::readLocked(Tile const& tile, TilePart const& part,
-                            unsigned char* pixels) const {
-  if (tile.isBlank()) return clear(pixels, static_cast<int>(part.size()));
-  Place const place = placeOf(tile);
-  readRun({&place, 1}, part, pixels);
-}
-
 TemporaryPagingAndJobManager* TiledImage::pageFileOf(Tile const& tile,
                                                      Place const& place) const {
   if (tile.isBlank() || tile.numReferences() > 1) return nullptr;
@@ -662,7 +664,7 @@ void TiledImage::writePart(RowColumn const& at, TilePart const& part,
     unsigned char const* toStore = pixels;
     if (part.bytes != bytesPerTileRow_) {
       whole.setSize(static_cast<int>(lines.size()));
-      readLocked(*lock.tile, lines, whole.dataPtr());
+      readLocked({&lock.tile, 1}, lines, whole.dataPtr());
       for (int i = 0; i < part.lines; ++i)
         std::memcpy(whole.dataPtr() + i * bytesPerTileRow_ + part.byte,
                     pixels + i * part.bytes, part.bytes);

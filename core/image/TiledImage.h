@@ -111,8 +111,9 @@ class TiledImage : public ImageImp {
   /// own gets a draft, to be used for its other lines, too.
   void writePart(RowColumn const& at, TilePart const& part, unsigned char const* pixels,
                  std::unique_ptr<TileDraft>& draft);
-  /// Copies a part of a tile that the caller has locked.
-  void readLocked(Tile const& tile, TilePart const& part, unsigned char* pixels) const;
+  /// Copies a part of neighbouring tiles that the caller has locked.
+  void readLocked(std::span<Tile* const> tiles, TilePart const& part,
+                  unsigned char* pixels) const;
   TilePart wholeTile() const;
 
   // These tell the reactors. For the first two the caller holds the tile's write lock,
