@@ -4,6 +4,9 @@
 #include <stdexcept>
 
 #include "core/codec/FileWriteDescriptor.h"
+#include "core/codec/FormatCodecCorrelation.h"
+#include "core/codec/FormatCodecDensity.h"
+#include "core/codec/FormatCodecPropertySetIterator.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/ConvertModel.h"
 #include "core/model/ConvertRows.h"
@@ -39,10 +42,34 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
   return display;
 }
 
+/// The properties of the old file for an image of another size: it covers the same place
+/// on the map with other pixels, and its density says nothing any more.
+void copyScaledProperties(Orvi::FileReadDescriptor const& source, Orvi::Size old,
+                          Orvi::FileWriteDescriptor& target, Orvi::Size size) {
+  std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const properties(
+      source.newPropertySetIterator());
+  for (properties->start(); !properties->endOfList(); properties->step()) {
+    auto* const property = properties->openProperty();
+    if (dynamic_cast<Orvi::FormatCodecDensity*>(property)) continue;
+    if (auto* const place = dynamic_cast<Orvi::FormatCodecCorrelation*>(property)) {
+      Orvi::Vector2d pixel;
+      place->getResolution(pixel);
+      place->setResolution(
+          {pixel.x * old.width / size.width, pixel.y * old.height / size.height});
+    }
+    target.setProperty(property);
+  }
+}
+
 /// Takes over what the old file tells about itself.
 void copyProperties(Orvi::FileReadDescriptor const& source,
-                    Orvi::FileWriteDescriptor& target) {
-  target.setProperties(&source);
+                    Orvi::FileWriteDescriptor& target, Orvi::Size size) {
+  Orvi::Size old;
+  source.getOrientedSize(old);
+  if (size == old)
+    target.setProperties(&source);
+  else
+    copyScaledProperties(source, old, target, size);
   // Coding pixels with losses once more would make them worse.
   std::unique_ptr<Orvi::FormatCodecPropertyInterface> const property(
       target.getProperty(Orvi::FormatCodecPropertyInterface::CompressionProperty));
@@ -99,14 +126,14 @@ Orvi::Size sizeFrom(char const* text) {
   return size;
 }
 
-void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor* source) {
+void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const& source) {
   auto const& codec = codecFor(path);
   rows = writable(std::move(rows), codec);
   Orvi::FileWriteDescriptor target(&codec);
   if (!target.setFileSpecifier(specifier(path)))
     throw std::runtime_error(path + ": not a name for a new file");
   target.createImageFrame(*rows->dataModel(), rows->size());
-  if (source) copyProperties(*source, target);
+  copyProperties(source, target, rows->size());
   if (target.writeImageFrame(rows.release()) <= 0)
     throw std::runtime_error(path + ": can't be written");
 }

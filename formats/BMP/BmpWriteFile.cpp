@@ -285,8 +285,8 @@ int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
     fail("Parameters Set mismatch", FormatCodecException::ParametersMismatch);
   if (isWritten_)
     fail("BMP does not support multiple frames", FormatCodecException::MultipleFrames);
-  std::int64_t const size = bmpFrame.dataOffset() + bmpFrame.stride() * bmpFrame.height();
-  if (size > (clientStream_ ? largestStream : largestFile))
+  std::int64_t const largest = clientStream_ ? largestStream : largestFile;
+  if ((largest - bmpFrame.dataOffset()) / bmpFrame.stride() < bmpFrame.height())
     fail("Image too large for BMP", FormatCodecException::InvalidDimensions);
 
   isWritten_ = CodecSupport::writeImage(

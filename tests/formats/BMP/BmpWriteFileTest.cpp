@@ -140,6 +140,14 @@ TEST_F(BmpWriting, FailedAndCancelledWritesLeaveNoFile) {
   EXPECT_GT(write("a.bmp", new MemoryRows({9, 9}, model)), 0);
 }
 
+TEST_F(BmpWriting, RefusesWhatTheHeaderCantCount) {
+  Orvi::RgbModel const model;
+  EXPECT_TRUE(testsupport::thrownBy([&] {
+    write("a.bmp", new MemoryRows({1, 1 << 30}, model));
+  }));
+  EXPECT_FALSE(std::filesystem::exists(folder_ / "a.bmp"));
+}
+
 TEST_F(BmpWriting, AFullStreamIsAFailure) {
   Orvi::RgbModel const model;
   testsupport::MemoryStream stream;
