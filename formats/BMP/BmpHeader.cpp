@@ -79,6 +79,7 @@ std::optional<BmpHeader> readBmpHeader(Orvi::SeekableDataStreamInterface& stream
     return header;
   }
   takeInfoFields(header, fields);
+  header.masks = header.bitCount == 16 ? BmpHeader::masks555 : BmpHeader::masks888;
   if (header.compression != BmpHeader::BitFields) return header;
 
   if (holdsMasks(header.size)) {

@@ -15,6 +15,11 @@ struct BmpHeader {
   static constexpr std::uint32_t infoSize = 40;
   static constexpr int fileHeaderBytes = 14;
 
+  using Masks = std::array<std::uint32_t, 3>;  // red, green, blue
+  static constexpr Masks masks555{0x7C00, 0x3E0, 0x1F};
+  static constexpr Masks masks565{0xF800, 0x7E0, 0x1F};
+  static constexpr Masks masks888{0xFF0000, 0xFF00, 0xFF};
+
   std::uint16_t type = 0;
   std::int64_t dataOffset = 0;
   std::uint32_t size = 0;
@@ -26,7 +31,7 @@ struct BmpHeader {
   std::int32_t pixelsPerMetreX = 0;
   std::int32_t pixelsPerMetreY = 0;
   std::uint32_t coloursUsed = 0;
-  std::array<std::uint32_t, 3> masks{};  // red, green, blue; all 0 when the file has none
+  Masks masks{};  // where the colours of 16- and 32-bit pixels lie
 
   bool isBmp() const { return type == 0x4D42; }
   bool isCore() const { return size < infoSize; }

@@ -130,8 +130,9 @@ void BmpReadFileFrame::choosePixelFormat() {
       format_.model = DataModelAttributes::TypeRgb5b;
       format_.bitsPerPixel = DataModelAttributes::Bits16;
       format_.dataType = DataModelAttributes::DataPacked;
-      format_.bitFields = header_.masks[1] == 0x7E0 ? DataModelAttributes::Fields565
-                                                    : DataModelAttributes::Fields555;
+      format_.bitFields = header_.masks[1] == BmpHeader::masks565[1]
+                              ? DataModelAttributes::Fields565
+                              : DataModelAttributes::Fields555;
       format_.bitsUsed = format_.bitFields == DataModelAttributes::Fields565 ? 16 : 15;
       return;
     default:

@@ -16,9 +16,7 @@ namespace {
 constexpr std::int64_t blockBytes = 256 * 1024;
 constexpr std::uint8_t opaque = 255;
 
-using Masks = decltype(BmpHeader::masks);
-
-std::array<BmpColorField, 3> fieldsOf(Masks const& masks) {
+std::array<BmpColorField, 3> fieldsOf(BmpHeader::Masks const& masks) {
   return {BmpColorField(masks[0]), BmpColorField(masks[1]), BmpColorField(masks[2])};
 }
 
@@ -115,9 +113,7 @@ BmpRowIterator_16_16::BmpRowIterator_16_16(Orvi::SeekableDataStreamInterface& st
                                            bool is555)
     : BmpRowIteratorUC(stream, header, rowBytes),
       is555_(is555),
-      isPlain_(header.masks ==
-                   (is555 ? Masks{0x7C00, 0x3E0, 0x1F} : Masks{0xF800, 0x7E0, 0x1F}) ||
-               header.masks == Masks{}),
+      isPlain_(header.masks == (is555 ? BmpHeader::masks555 : BmpHeader::masks565)),
       fields_(fieldsOf(header.masks)) {}
 
 std::uint16_t BmpRowIterator_16_16::packed(std::uint16_t pixel) const {
@@ -153,7 +149,7 @@ void BmpRowIterator_24_32::getRow(Orvi::DataBuffer* row) {
 BmpRowIterator_32_32::BmpRowIterator_32_32(Orvi::SeekableDataStreamInterface& stream,
                                            BmpHeader const& header, int rowBytes)
     : BmpRowIteratorUC(stream, header, rowBytes),
-      isPlain_(header.masks == Masks{0xFF0000, 0xFF00, 0xFF} || header.masks == Masks{}),
+      isPlain_(header.masks == BmpHeader::masks888),
       fields_(fieldsOf(header.masks)) {}
 
 void BmpRowIterator_32_32::getRow(Orvi::DataBuffer* row) {
