@@ -79,7 +79,7 @@ void convert(std::string const& from, std::string const& to, char const* size) {
   Rows rows(source.scaledRead(1.0, Orvi::Resample::NearestNeighbor));
   if (!rows) throw std::runtime_error(from + ": nothing to read");
   if (size) rows = scaled(std::move(rows), host::sizeFrom(size));
-  host::write(std::move(rows), to, source);
+  host::write(std::move(rows), to, &source);
   session.registerProgressCallback(nullptr);
 }
 

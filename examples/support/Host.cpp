@@ -126,14 +126,14 @@ Orvi::Size sizeFrom(char const* text) {
   return size;
 }
 
-void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const& source) {
+void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* source) {
   auto const& codec = codecFor(path);
   rows = writable(std::move(rows), codec);
   Orvi::FileWriteDescriptor target(&codec);
   if (!target.setFileSpecifier(specifier(path)))
     throw std::runtime_error(path + ": not a name for a new file");
   target.createImageFrame(*rows->dataModel(), rows->size());
-  copyProperties(source, target, rows->size());
+  if (source) copyProperties(*source, target, rows->size());
   if (target.writeImageFrame(rows.release()) <= 0)
     throw std::runtime_error(path + ": can't be written");
 }

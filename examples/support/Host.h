@@ -29,8 +29,8 @@ Orvi::ImageFormatCodec const& codecFor(std::string const& path);
 Orvi::Size sizeFrom(char const* text);
 
 /// Writes an image in the format that the extension asks for, in pixels that this format
-/// has, with the properties of `source`.
-void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const& source);
+/// has, with the properties of `source` where one is given.
+void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* source);
 
 /// Runs `work`; what it throws is printed and becomes the exit code 1.
 template <typename Work>
