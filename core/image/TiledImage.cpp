@@ -589,8 +589,9 @@ void TiledImage::readRun(std::span<Place const> places, TilePart const& part,
     }
     return;
   }
-  // Codecs decode whole tiles, and neighbours best at once.
-  std::size_t const most = std::max(1, decodedBytes / bytesPerTile_);
+  // Whole tiles are decoded, and neighbours best at once where the file has other tiles.
+  bool const ownTiles = dynamic_cast<DirectReadPagingSystem*>(pager);
+  std::size_t const most = ownTiles ? 1 : std::max(1, decodedBytes / bytesPerTile_);
   DataBuffer tiles(static_cast<int>(std::min(most, places.size())) * bytesPerTile_);
   for (std::size_t done = 0; done < places.size();) {
     auto const some = places.subspan(done, std::min(most, places.size() - done));
