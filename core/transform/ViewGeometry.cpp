@@ -17,6 +17,29 @@ BoundingBox transposed(BoundingBox const& box) {
                      Offset(box.maximum.y, box.maximum.x));
 }
 
+/// Where an edge lies in the output: on a whole pixel when it's close to one.
+double settled(double position) {
+  double const whole = std::round(position);
+  return std::abs(position - whole) < 1.0 / 32 ? whole : position;
+}
+
+/// The first edge from `edge` on, in steps of `step` up to `last`, that lies on a whole
+/// pixel of the output; else the one nearest to one.
+int settledEdge(int edge, int step, int last, double scale) {
+  auto const distance = [scale](int at) {
+    double const position = settled(at * scale);
+    return std::abs(position - std::round(position));
+  };
+  constexpr double farthest = 128;
+  int const steps = toPixel(std::min(farthest / scale, std::abs(double(last) - edge)));
+  int best = edge;
+  double least = distance(edge);
+  for (int i = 1; i <= steps && least > 0; ++i)
+    if (double const here = distance(edge + i * step); here < least)
+      best = edge + i * step, least = here;
+  return best;
+}
+
 /// The part of an image within four corners; false when there is none.
 bool findPart(Size const& image, Point2d const (&corners)[4], BoundingBox& part) {
   BoundingBox const all = boxOf(image);
@@ -92,6 +115,9 @@ bool ViewGeometry::find(BoundingBox const& readable) {
     std::swap(extent.x, extent.y);
     std::swap(mirroredAcross, mirroredDown);
   }
+  // The whole image ends where a pixel does, whatever part of it is rendered.
+  if (smallAngle == 0)
+    extent.set(std::max(1.0, std::round(extent.x)), std::max(1.0, std::round(extent.y)));
   scale_.set(extent.x / image.width, extent.y / image.height);
   corner_.set(toCorner.x + (mirroredAcross ? extent.x : 0),
               toCorner.y + (mirroredDown ? extent.y : 0));
@@ -122,15 +148,27 @@ void ViewGeometry::addMargin() {
             std::max(readable_.minimum.y, toPixel(first.y - y)));
   last.set(std::min(readable_.maximum.x, toPixel(last.x + x)),
            std::min(readable_.maximum.y, toPixel(last.y + y)));
+  if (smallAngle != 0) return;
+  // Views of neighbouring parts share one grid then, and join without a seam.
+  first.set(settledEdge(first.x, -1, readable_.minimum.x, scale_.x),
+            settledEdge(first.y, -1, readable_.minimum.y, scale_.y));
+  last.set(settledEdge(last.x + 1, 1, readable_.maximum.x + 1, scale_.x) - 1,
+           settledEdge(last.y + 1, 1, readable_.maximum.y + 1, scale_.y) - 1);
 }
 
 bool ViewGeometry::isExtremelyMagnified() const {
   return scale_.x > 1.5 * frame_.output.width || scale_.y > 1.5 * frame_.output.height;
 }
 
+Point2d ViewGeometry::renderedCorner() const {
+  return Point2d(settled(part_.minimum.x * scale_.x),
+                 settled(part_.minimum.y * scale_.y));
+}
+
 Point2d ViewGeometry::renderedExtent() const {
-  return Point2d((part_.maximum.x - part_.minimum.x + 1) * scale_.x,
-                 (part_.maximum.y - part_.minimum.y + 1) * scale_.y);
+  Point2d const corner = renderedCorner();
+  return Point2d(settled((part_.maximum.x + 1.0) * scale_.x) - corner.x,
+                 settled((part_.maximum.y + 1.0) * scale_.y) - corner.y);
 }
 
 Size ViewGeometry::renderedSize(Orientation remaining) const {
@@ -146,11 +184,9 @@ Point2d ViewGeometry::placement() const {
   Vector2d const middle = Vector2d(0.5, 0.5).rotate(-smallAngle) - Vector2d(0.5, 0.5);
   // Whole pixels are rendered: the part is slightly larger than in the view.
   Size const rendered = renderedSize(OrientationTopDown);
-  Point2d const exact = renderedExtent();
-  return Point2d(
-      corner_.x - part_.minimum.x * scale_.x + (rendered.width - exact.x) / 2 + middle.x,
-      corner_.y - part_.minimum.y * scale_.y + (rendered.height - exact.y) / 2 +
-          middle.y);
+  Point2d const corner = renderedCorner(), exact = renderedExtent();
+  return Point2d(corner_.x - corner.x + (rendered.width - exact.x) / 2 + middle.x,
+                 corner_.y - corner.y + (rendered.height - exact.y) / 2 + middle.y);
 }
 
 }  // namespace Orvi

@@ -60,6 +60,8 @@ class ViewGeometry {
   BoundingBox mirrored(BoundingBox box) const;
   BoundingBox toImage(BoundingBox const& upright) const;
   BoundingBox toUpright(BoundingBox const& region) const;
+  /// The part's in the output, from the upright image's corner.
+  Point2d renderedCorner() const;
   Point2d renderedExtent() const;
 
   ViewFrame frame_;

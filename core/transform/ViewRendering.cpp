@@ -287,7 +287,9 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
     fill = colorIn(sized, fill);
   Point2d corner = geometry.placement() + -turnedBy(orientation, lag);
   rows = turned(std::move(rows), orientation, geometry.smallAngle, fill, corner);
-  Offset const placement(nearestPixel(corner.x), nearestPixel(corner.y));
+  // Many views lie at half a pixel: neighbouring ones have to go the same way.
+  double const bias = isTurned ? 0 : 0.04;
+  Offset const placement(nearestPixel(corner.x + bias), nearestPixel(corner.y + bias));
   if (placement == Offset(0, 0) && rows->size() == view.output_) return rows;
   return filtered(rows, [&](RowProviderInterface* input) {
     return new AlignToBox(input, placement, view.output_, fill);

@@ -166,6 +166,41 @@ TEST_F(Views, ShowEveryPixelInItsPlace) {
   }
 }
 
+TEST_F(Views, PiecesOfAViewJoin) {
+  Size const size(400, 300), output(120, 90), piece(40, 45);
+  Image const image(positions(size).provider(RgbModel32f()).release(),
+                    DataModel::TileAutomatic);
+  for (double const scale : {0.3, 0.5, 0.77, 1.3, 2.0, 2.7})
+    for (int turns = 0; turns < 4; ++turns) {
+      ImageView view(image, output);
+      view.setReturnRawData(true);
+      view.scaleBy(scale);
+      view.rotateBy(turns);
+      Point2d const shown = view.transform({200, 150});
+      view.moveBy(60.3 - shown.x, 45.6 - shown.y);
+      auto const whole = testsupport::collectRows(viewed(view, Resample::Triangle));
+      double most = 0;
+      for (int top = 0; top < output.height; top += piece.height)
+        for (int left = 0; left < output.width; left += piece.width) {
+          ImageView part(image, piece);
+          part.setReturnRawData(true);
+          part.setByVectors(view.origin(), view.xAxis(), view.yAxis());
+          part.moveBy(-left, -top);
+          auto const rows = testsupport::collectRows(viewed(part, Resample::Triangle));
+          for (int y = 0; y < piece.height; ++y)
+            for (int x = 0; x < piece.width; ++x) {
+              float here[4], there[4];
+              std::memcpy(here, &rows[(y * piece.width + x) * 16], 16);
+              std::memcpy(there, &whole[((top + y) * output.width + left + x) * 16], 16);
+              for (int i = 0; i < 2; ++i)
+                most = std::max(
+                    most, double(std::abs(here[i] / here[2] - there[i] / there[2])));
+            }
+        }
+      EXPECT_LT(most * scale, 0.15) << "scale " << scale << ", turns " << turns;
+    }
+}
+
 struct ModelCase {
   char const* name;
   std::shared_ptr<DataModel const> model;
