@@ -1,5 +1,6 @@
 #include "tests/support/Rows.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <random>
@@ -19,7 +20,6 @@ std::atomic<int> aliveRows = 0;
 MemoryRows::MemoryRows(Orvi::Size size, Orvi::DataModel const& model,
                        std::vector<std::uint8_t> rows)
     : size_(size), model_(model.clone()), rows_(std::move(rows)) {
-  rows_.resize(static_cast<std::size_t>(size.height) * bytesPerRow());
   ++aliveRows;
 }
 
@@ -41,7 +41,10 @@ void MemoryRows::getNextRow(Orvi::DataBuffer& row) {
   if (nextRow_ == failingRow_ || nextRow_ >= size_.height)
     throw new Orvi::ORVIException(Orvi::AsciiStringBuffer("No such row"));
   std::size_t const bytes = bytesPerRow();
-  std::memcpy(row.dataPtr(), rows_.data() + nextRow_ * bytes, bytes);
+  std::size_t const start = std::min(nextRow_ * bytes, rows_.size());
+  std::size_t const given = std::min(bytes, rows_.size() - start);
+  std::memset(row.dataPtr(), 0, bytes);
+  std::copy_n(rows_.data() + start, given, row.dataPtr());
   ++nextRow_;
   nextSpan_ = 0;
 }
@@ -66,7 +69,9 @@ bool MemoryRows::getNextSpan(int& start, int& count) {
 
 void MemoryRows::restartSpans() { nextSpan_ = 0; }
 
-int MemoryRows::numSpans() { return spans_.empty() ? 1 : static_cast<int>(spans_.size()); }
+int MemoryRows::numSpans() {
+  return spans_.empty() ? 1 : static_cast<int>(spans_.size());
+}
 
 int MemoryRows::bytesPerRow() const {
   return Orvi::DataModel::bytesPerRow(size_.width, model_->bitsPerPixel());
@@ -74,7 +79,8 @@ int MemoryRows::bytesPerRow() const {
 
 bool MemoryRows::isValid() const { return true; }
 
-std::vector<std::uint8_t> collectRows(std::unique_ptr<Orvi::RowProviderInterface> provider) {
+std::vector<std::uint8_t> collectRows(
+    std::unique_ptr<Orvi::RowProviderInterface> provider) {
   std::size_t const bytes = provider->bytesPerRow();
   std::vector<std::uint8_t> rows;
   Orvi::DataBuffer row(static_cast<int>(bytes));
