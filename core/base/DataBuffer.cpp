@@ -13,8 +13,8 @@ DataBuffer::DataBuffer() = default;
 DataBuffer::DataBuffer(int numBytes) { take(numBytes); }
 
 DataBuffer::DataBuffer(DataBuffer const& other) {
-  take(other.numBytes_);
-  if (data_) std::memcpy(data_, other.data_, numBytes_);
+  take(other.numBytes());
+  if (data_) std::memcpy(data_, other.dataPtr(), numBytes_);
 }
 
 DataBuffer::~DataBuffer() { release(); }
@@ -33,8 +33,8 @@ void DataBuffer::setSize(int numBytes) {
 
 DataBuffer& DataBuffer::operator=(DataBuffer const& other) {
   if (this == &other) return *this;
-  DataBuffer::setSize(other.numBytes_);
-  if (data_) std::memcpy(data_, other.data_, numBytes_);
+  DataBuffer::setSize(other.numBytes());
+  if (data_) std::memcpy(data_, other.dataPtr(), numBytes_);
   return *this;
 }
 

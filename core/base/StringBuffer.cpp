@@ -27,7 +27,7 @@ std::basic_string<Char> charactersOf(StringBuffer const& text,
     return charactersOf<Char>(
         StringBuffer(text.numDataBytes(), text.data(), StringBuffer::Utf8), type);
   StringBuffer converted;
-  if (!convertText(text, converted, type)) return {};
+  if (!convertText(text, converted, type, StrayBytes::Kept)) return {};
   std::basic_string<Char> characters(converted.numDataBytes() / sizeof(Char), Char());
   if (!characters.empty())
     std::memcpy(characters.data(), converted.data(), characters.size() * sizeof(Char));

@@ -51,7 +51,9 @@ class StringBuffer {
                             CharacterType toType);
   static CharacterType defaultCharacterType();
 
-  /// The text as UTF-8 without its terminator; empty when it can't be converted.
+  /// The text as UTF-8 without its terminator; empty when it can't be converted. Bytes
+  /// that are no UTF-8 stay as they are, also on the way through `toWide`: old names of
+  /// files have them.
   std::string toUtf8() const;
   /// The text in wide characters without its terminator; empty when it can't be
   /// converted.

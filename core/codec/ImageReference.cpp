@@ -37,10 +37,8 @@ bool extractFileReference(FileSpecifier const& reference, int component,
   frame = 0;
   auto const path = named.attribute("path");
   if (!path) return false;
-  StringBuffer wide;
-  StringBuffer::convertString(StringBuffer::fromUtf8(path.value()), wide,
-                              StringBuffer::Wide);
-  file.set(wide, FileSpecifier::Path);
+  file.set(StringBuffer::fromWide(StringBuffer::fromUtf8(path.value()).toWide()),
+           FileSpecifier::Path);
   frame = named.attribute("frame").as_int();
   return true;
 }

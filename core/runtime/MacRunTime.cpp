@@ -51,6 +51,17 @@ bool transferAll(Byte* bytes, std::size_t numBytes, off_t offset, Transfer trans
   return true;
 }
 
+class FilesLocker {
+ public:
+  explicit FilesLocker(MacIdList& files) : files_(files) { files_.lockList(); }
+  FilesLocker(FilesLocker const&) = delete;
+  FilesLocker& operator=(FilesLocker const&) = delete;
+  ~FilesLocker() { files_.unlockList(); }
+
+ private:
+  MacIdList& files_;
+};
+
 }  // namespace
 
 /// Stays open until its last transfer is through, whoever closes it meanwhile.
@@ -63,12 +74,6 @@ class MacRunTime::OpenFile {
         use == Use::Existing ? "Unable to open file." : "Unable to create file.";
     std::string const path = file ? file->path() : "";
     if (path.empty()) throwFileException(message);
-    // Page files hold pictures, and lie where others can read.
-    descriptor_ = use == Use::Existing
-                      ? open(path.c_str(), O_RDONLY | O_CLOEXEC)
-                      : open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC,
-                             use == Use::Temporary ? 0600 : 0664);
-    if (descriptor_ < 0) throwFileException(message);
     if (use == Use::Temporary) {
       // Says that the file is in use, and ends with the process, however that ends.
       flock(descriptor_, LOCK_EX | LOCK_NB);
@@ -77,6 +82,12 @@ class MacRunTime::OpenFile {
       auto const whole = std::filesystem::absolute(path, error);
       pathToRemove_ = error ? path : whole.string();
     }
+    // Page files hold pictures, and lie where others can read.
+    descriptor_ = use == Use::Existing
+                      ? open(path.c_str(), O_RDONLY | O_CLOEXEC)
+                      : open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC,
+                             use == Use::Temporary ? 0600 : 0664);
+    if (descriptor_ < 0) throwFileException(message);
   }
   OpenFile(OpenFile const&) = delete;
   OpenFile& operator=(OpenFile const&) = delete;
@@ -123,12 +134,14 @@ long long MacRunTime::maximumFileBytesOnVolume(StringBuffer const* path) {
   if (statfs(folder.empty() ? "." : folder.c_str(), &volume) != 0) return 0;
 #ifdef __APPLE__
   bool const isFat = std::strcmp(volume.f_fstypename, "msdos") == 0;
+  long long const blockBytes = volume.f_bsize;
 #else
   bool const isFat = volume.f_type == MSDOS_SUPER_MAGIC;
+  // The other size is what one transfer should have.
+  long long const blockBytes = volume.f_frsize;
 #endif
   constexpr long long mostOnFat = 4294967294;
-  long long const available =
-      static_cast<long long>(volume.f_bsize) * static_cast<long long>(volume.f_bavail);
+  long long const available = blockBytes * static_cast<long long>(volume.f_bavail);
   return isFat ? std::min(available, mostOnFat) : available;
 }
 
@@ -146,18 +159,16 @@ int MacRunTime::createTemporaryFile(FileSpecifier const* file) {
 
 int MacRunTime::addFile(std::shared_ptr<OpenFile> file) {
   auto listed = std::make_unique<std::shared_ptr<OpenFile>>(std::move(file));
-  files_.lockList();
-  int const id = files_.add(listed.release());
-  files_.unlockList();
+  FilesLocker const locker(files_);
+  int const id = files_.add(listed.get());
+  listed.release();
   return id;
 }
 
 std::shared_ptr<MacRunTime::OpenFile> MacRunTime::openFileOf(int fileId) {
-  files_.lockList();
+  FilesLocker const locker(files_);
   auto* const listed = static_cast<std::shared_ptr<OpenFile>*>(files_.get(fileId));
-  std::shared_ptr<OpenFile> file = listed ? *listed : nullptr;
-  files_.unlockList();
-  return file;
+  return listed ? *listed : nullptr;
 }
 
 long long MacRunTime::setFileSize(int fileId, long long numBytes) {
@@ -168,10 +179,11 @@ long long MacRunTime::setFileSize(int fileId, long long numBytes) {
 }
 
 void MacRunTime::closeFile(int fileId) {
-  files_.lockList();
-  std::unique_ptr<std::shared_ptr<OpenFile>> const listed(
-      static_cast<std::shared_ptr<OpenFile>*>(files_.remove(fileId)));
-  files_.unlockList();
+  std::unique_ptr<std::shared_ptr<OpenFile>> listed;
+  {
+    FilesLocker const locker(files_);
+    listed.reset(static_cast<std::shared_ptr<OpenFile>*>(files_.remove(fileId)));
+  }
   if (listed) (*listed)->removeIfTemporary();
 }
 

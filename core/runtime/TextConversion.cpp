@@ -12,11 +12,21 @@ bool isCharacter(char32_t value) {
   return value < 0xD800 || (value >= 0xE000 && value <= 0x10FFFF);
 }
 
+// A byte that isn't UTF-8 travels as a lone surrogate, which no text can hold.
+constexpr char32_t firstStray = 0xDC00;
+
+bool isStrayByte(char32_t value) {
+  return value >= firstStray + 0x80 && value <= firstStray + 0xFF;
+}
+
 /// Reads characters one after the other; nothing once a unit is damaged or cut off.
 class Reader {
  public:
-  Reader(StringBuffer const& text)
-      : next_(text.data()), end_(next_ + text.numDataBytes()), type_(text.type()) {}
+  Reader(StringBuffer const& text, StrayBytes strayBytes)
+      : next_(text.data()),
+        end_(next_ + text.numDataBytes()),
+        type_(text.type()),
+        keepsStrayBytes_(strayBytes == StrayBytes::Kept) {}
 
   bool atEnd() const { return next_ == end_; }
 
@@ -27,8 +37,13 @@ class Reader {
       case StringBuffer::Wide:
         return readUtf32();
       default:
-        return readUtf8();
+        break;
     }
+    unsigned char const* const start = next_;
+    auto const character = readUtf8();
+    if (character || !keepsStrayBytes_) return character;
+    next_ = start + 1;
+    return firstStray + *start;
   }
 
  private:
@@ -66,12 +81,15 @@ class Reader {
 
   std::optional<char32_t> readUtf32() {
     auto const value = unit(4);
-    return value && isCharacter(*value) ? value : std::nullopt;
+    if (!value) return value;
+    bool const isTaken = isCharacter(*value) || (keepsStrayBytes_ && isStrayByte(*value));
+    return isTaken ? value : std::nullopt;
   }
 
   unsigned char const* next_;
   unsigned char const* end_;
   StringBuffer::CharacterType type_;
+  bool keepsStrayBytes_;
 };
 
 void appendUnit(std::string& bytes, char32_t value, int numBytes) {
@@ -87,7 +105,7 @@ void append(std::string& bytes, char32_t value, StringBuffer::CharacterType type
       value = 0xDC00 + (value & 0x3FF);
     }
     appendUnit(bytes, value, 2);
-  } else if (value < 0x80) {
+  } else if (value < 0x80 || isStrayByte(value)) {
     bytes += static_cast<char>(value);
   } else {
     int const more = value < 0x800 ? 1 : value < 0x10000 ? 2 : 3;
@@ -100,14 +118,14 @@ void append(std::string& bytes, char32_t value, StringBuffer::CharacterType type
 }  // namespace
 
 bool convertText(StringBuffer const& from, StringBuffer& to,
-                 StringBuffer::CharacterType toType) {
+                 StringBuffer::CharacterType toType, StrayBytes strayBytes) {
   if (from.type() == StringBuffer::MultiByte || toType == StringBuffer::MultiByte) {
     to.set(from);
     return true;
   }
   if (toType == StringBuffer::Ascii) toType = StringBuffer::Utf8;
   std::string bytes;
-  for (Reader reader(from); !reader.atEnd();) {
+  for (Reader reader(from, strayBytes); !reader.atEnd();) {
     auto const character = reader.read();
     if (!character) return false;
     append(bytes, *character, toType);

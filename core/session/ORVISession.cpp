@@ -252,11 +252,11 @@ FixedBlockHeapCreatorInterface* ORVISession::setFixedBlockCreator(
 // Memory
 
 void* ORVISession::allocate(unsigned int numBytes) {
-  return generalAllocator_.load(std::memory_order_relaxed)->allocate(numBytes);
+  return generalAllocator_.load(std::memory_order_acquire)->allocate(numBytes);
 }
 
 void ORVISession::deallocate(void* block) {
-  if (block) generalAllocator_.load(std::memory_order_relaxed)->deallocate(block);
+  if (block) generalAllocator_.load(std::memory_order_acquire)->deallocate(block);
 }
 
 void ORVISession::giveBack(void* block) noexcept {

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <new>
+#include <utility>
 
 #include "core/base/HeapOperators.h"
+#include "core/image/StaticBuffer.h"
 #include "tests/support/FailingAllocator.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -46,6 +48,18 @@ TEST_F(DataBufferTest, LeaksNothingWhereverMemoryEnds) {
     if (thrown) {
       EXPECT_EQ(thrown->getMessage().toUtf8(), "Allocation failed!");
     }
+  }
+}
+
+TEST_F(DataBufferTest, CopiesWhatABufferOfAnotherKindHolds) {
+  unsigned char bytes[] = {1, 2, 3};
+  Orvi::StaticBuffer const clients(bytes, 3);
+  DataBuffer const copy(clients);
+  DataBuffer assigned;
+  assigned = clients;
+  for (DataBuffer const* buffer : {&copy, &std::as_const(assigned)}) {
+    ASSERT_EQ(buffer->numBytes(), 3);
+    EXPECT_EQ(buffer->dataPtr()[2], 3);
   }
 }
 

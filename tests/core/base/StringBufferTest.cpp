@@ -40,6 +40,11 @@ TEST(StringBuffer, TakesAPartOfItself) {
 TEST(FileSpecifier, GivesAPathInUtf8WhateverItHolds) {
   EXPECT_EQ(FileSpecifier(StringBuffer(L"/\u00E4.tif"), FileSpecifier::Path).path(),
             "/\u00E4.tif");
+  // A name from the days of Latin-1.
+  StringBuffer const old = StringBuffer::fromUtf8("K\xF6ln\u00E4.tif");
+  EXPECT_EQ(old.toUtf8(), "K\xF6ln\u00E4.tif");
+  EXPECT_EQ(old.toWide().size(), 9u);
+  EXPECT_EQ(StringBuffer::fromWide(old.toWide()).toUtf8(), old.toUtf8());
   EXPECT_EQ(FileSpecifier(StringBuffer(L"/a"), FileSpecifier::ImageReference).path(), "");
 }
 
