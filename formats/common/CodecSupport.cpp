@@ -1,9 +1,17 @@
 #include "formats/common/CodecSupport.h"
 
+#ifdef __APPLE__
+#include <xlocale.h>
+#endif
+
 #include <algorithm>
+#include <cerrno>
 #include <charconv>
 #include <climits>
+#include <clocale>
 #include <cmath>
+#include <cstdlib>
+#include <string>
 
 #include "core/codec/FormatCodecExternalCorrelation.h"
 #include "formats/common/FormatCodecResourceCorrelation.h"
@@ -67,12 +75,32 @@ std::string_view numberStart(std::string_view text) {
   return text;
 }
 
+using std::from_chars;
+
+#ifndef __cpp_lib_to_chars
+/// Some standard libraries read integers only.
+std::from_chars_result from_chars(char const* start, char const* end, double& number) {
+  static locale_t const plain = newlocale(LC_ALL_MASK, "C", locale_t());
+  // strtod_l also reads hexadecimal numbers, and needs a terminator.
+  std::string_view const whole(start, static_cast<std::size_t>(end - start));
+  std::string const text(whole.substr(0, whole.find_first_not_of("0123456789+-.eE")));
+  char* stop = nullptr;
+  errno = 0;
+  double const value = strtod_l(text.c_str(), &stop, plain);
+  char const* const next = start + (stop - text.c_str());
+  if (next == start) return {start, std::errc::invalid_argument};
+  if (errno == ERANGE) return {next, std::errc::result_out_of_range};
+  number = value;
+  return {next, std::errc()};
+}
+#endif
+
 template <typename Number>
 std::optional<Number> takeNumber(std::string_view& text) {
   std::string_view const start = numberStart(text);
   char const* const end = start.data() + start.size();
   Number number{};
-  auto const [stop, error] = std::from_chars(start.data(), end, number);
+  auto const [stop, error] = from_chars(start.data(), end, number);
   if (error != std::errc()) return std::nullopt;
   text = {stop, static_cast<std::size_t>(end - stop)};
   return number;
