@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #if defined(__x86_64__)
+#include <cpuid.h>
 #include <immintrin.h>
 #elif defined(__aarch64__)
 #include <arm_neon.h>
@@ -36,8 +37,12 @@ __attribute__((target("avx,f16c"))) int convertMost(float const* floats,
   return i;
 }
 
-bool const hasConversions =
-    __builtin_cpu_supports("avx") && __builtin_cpu_supports("f16c");
+// Clang's __builtin_cpu_supports doesn't know "f16c".
+bool const hasConversions = [] {
+  unsigned int a = 0, b = 0, c = 0, d = 0;
+  return __builtin_cpu_supports("avx") && __get_cpuid(1, &a, &b, &c, &d) &&
+         (c & bit_F16C) != 0;
+}();
 #elif defined(__aarch64__)
 int convertMost(Imath::half const* halves, float* floats, int count) {
   int i = 0;
