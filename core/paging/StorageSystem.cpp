@@ -18,8 +18,9 @@ StorageSystem::StorageSystem(RunTimeInterface* runTime, FileSpecifier const& fil
     throw new TemporaryFilePagingSystemException(
         AsciiStringBuffer("Unable to create file."),
         TemporaryFilePagingSystemException::NoRoom);
-  fileId_ = runTime->createTemporaryFile(&file);
   if (numBytes > 0) free_.emplace(0, numBytes);
+  // Last: where this throws, nobody closes the file.
+  fileId_ = runTime->createTemporaryFile(&file);
 }
 
 StorageSystem::~StorageSystem() { runTime_->closeFile(fileId_); }

@@ -157,12 +157,15 @@ int MacRunTime::createTemporaryFile(FileSpecifier const* file) {
   return addFile(std::make_shared<OpenFile>(file, OpenFile::Use::Temporary));
 }
 
-int MacRunTime::addFile(std::shared_ptr<OpenFile> file) {
-  auto listed = std::make_unique<std::shared_ptr<OpenFile>>(std::move(file));
+int MacRunTime::addFile(std::shared_ptr<OpenFile> const& file) try {
+  auto listed = std::make_unique<std::shared_ptr<OpenFile>>(file);
   FilesLocker const locker(files_);
   int const id = files_.add(listed.get());
   listed.release();
   return id;
+} catch (...) {
+  file->removeIfTemporary();
+  throw;
 }
 
 std::shared_ptr<MacRunTime::OpenFile> MacRunTime::openFileOf(int fileId) {

@@ -58,7 +58,7 @@ class MacRunTime : public RunTimeInterface {
  private:
   class OpenFile;
 
-  int addFile(std::shared_ptr<OpenFile> file);
+  int addFile(std::shared_ptr<OpenFile> const& file);
   std::shared_ptr<OpenFile> openFileOf(int fileId);
   /// Waits until one is free.
   MacFileIOTicket* takeTicket(void* buffer, long long offset,
