@@ -30,8 +30,9 @@ constexpr int tileMemoryKilobytes = 64 * 1024;
 class TerminalProgress : public Orvi::ProgressCallbackInterface {
  public:
   bool onProcessRow(int done, int all) override {
-    std::fprintf(stderr, "\r%3d %%%s", static_cast<int>(100LL * done / all),
-                 done == all ? "\n" : "");
+    // An error's message takes the place of the figure.
+    std::fprintf(stderr, "%3d %%%s", static_cast<int>(100LL * done / all),
+                 done == all ? "\n" : "\r");
     return true;
   }
 };
