@@ -50,8 +50,6 @@ class TileGrid {
   bool hasSharedTile() const;
   /// Where written tiles go: the group is invalid until there are any.
   void getPagingInfo(PagingSystemInterface*& pager, long long& group) const;
-  /// The paging system that holds the tiles as they were first filled.
-  PagingSystemInterface* sourcePager() const { return sourcePager_; }
   /// Without locks one thread at a time uses the image.
   void setPerTileLocking(bool lock) { perTileLocking_ = lock; }
   bool perTileLocking() const { return perTileLocking_; }
@@ -129,7 +127,7 @@ class TileGrid {
   long long group_ = -1;              // under the mutex
   long long groupHold_ = -1;          // under the mutex
   std::vector<RowColumn> newPlaces_;  // in the group, by position; under the mutex
-  PagingSystemInterface* sourcePager_ = nullptr;
+  PagingSystemInterface* sourcePager_ = nullptr;  // has the tiles as first filled
   std::shared_ptr<MutexLock> mutex_;  // of this grid and its copies; none without locks
   bool perTileLocking_ = true;
 };

@@ -15,8 +15,6 @@ using Orvi::DataModelAttributes;
 
 namespace {
 
-void ignoreMessage(char const*, char const*, va_list) {}
-
 /// Not that of files beyond 4 GB, which have another version number.
 bool isTiffHeader(std::span<std::uint8_t const> header) {
   constexpr std::uint16_t version = 42;
@@ -75,8 +73,8 @@ constexpr EncodableModel encodableModels[] = {
 
 TiffFormatCodec::TiffFormatCodec(int patentedEncoding)
     : isLzwReadable_(patentedEncoding >= 1), isLzwWritable_(patentedEncoding == 2) {
-  TIFFSetErrorHandler(ignoreMessage);
-  TIFFSetWarningHandler(ignoreMessage);
+  TIFFSetErrorHandler(nullptr);
+  TIFFSetWarningHandler(nullptr);
 }
 
 Orvi::ReadImageFileInterface* TiffFormatCodec::open(
