@@ -1,7 +1,6 @@
 #include "core/image/InputClipFilter.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "core/image/RowComposer.h"
 
@@ -44,8 +43,7 @@ InputClipFilter::~InputClipFilter() = default;
 void InputClipFilter::getNextRow(DataBuffer& row) {
   if (row_++ >= height_) return;
   input(0)->getNextRow(inputRow_);
-  int const bits = DataModel::bitsPerPixel(dataModel()->bitsPerPixel());
-  if (width_ % 64 * bits % 64 != 0) std::memset(row.dataPtr() + bytesPerRow() - 8, 0, 8);
+  clearPadding(row);
   copier_->copy(row.dataPtr(), 0, inputRow_.dataPtr(), skip_, width_);
   takeSpans();
 }

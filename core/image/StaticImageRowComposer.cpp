@@ -1,7 +1,6 @@
 #include "core/image/StaticImageRowComposer.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "core/image/StaticImage.h"
 #include "core/image/TurnPixels.h"
@@ -46,9 +45,7 @@ StaticImageRowComposer::~StaticImageRowComposer() = default;
 
 void StaticImageRowComposer::getNextRow(DataBuffer& row) {
   if (rowsRemaining() == 0) return;
-  int const bits = DataModel::bitsPerPixel(dataModel()->bitsPerPixel());
-  if (size_.width % 64 * bits % 64 != 0)
-    std::memset(row.dataPtr() + bytesPerRow() - 8, 0, 8);
+  clearPadding(row);
   stitcher_->setDestination(row.dataPtr(), 0, size_.width);
   if (columns_)
     stitcher_->blit(turnedColumn(), 0, size_.width);

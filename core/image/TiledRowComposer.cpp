@@ -42,8 +42,7 @@ void TiledRowComposer::getNextRow(DataBuffer& row) {
   // Whatever else the row holds is never left as it was: neither what is behind its
   // pixels nor, when the tiles can't be read, the pixels.
   std::uint8_t* const pixels = row.dataPtr();
-  int const bits = width_ % 64 * DataModel::bitsPerPixel(dataModel()->bitsPerPixel());
-  if (bits % 64 != 0) std::memset(pixels + bytesPerRow_ - 8, 0, 8);
+  clearPadding(row);
   if (!strip_.holds(line_ / strip_.edge(), line_ % strip_.edge())) {
     try {
       pageInTiles();

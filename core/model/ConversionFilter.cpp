@@ -29,8 +29,7 @@ void ConversionFilter::getNextRow(DataBuffer& row) {
   DataBuffer& source = options_.inPlace ? row : buffer_;
   input(0)->getNextRow(source);
   if (width_ > 0) {
-    // Padding is 0: it lies in the last 8 bytes.
-    if (!options_.inPlace) std::memset(row.dataPtr() + bytesPerRow() - 8, 0, 8);
+    if (!options_.inPlace) clearPadding(row);
     convertRow(source.dataPtr(), row.dataPtr(), width_);
   }
   --rowsRemaining_;

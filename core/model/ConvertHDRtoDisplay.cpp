@@ -103,6 +103,7 @@ void ConvertHDRtoDisplay::setUp() {
 
 void ConvertHDRtoDisplay::getNextRow(DataBuffer& row) {
   input(0)->getNextRow(buffer_);
+  clearPadding(row);
   auto const* const pixels =
       reinterpret_cast<PixelRows::Samples<std::uint16_t> const*>(buffer_.dataPtr());
   auto* const out = reinterpret_cast<std::uint32_t*>(row.dataPtr());
@@ -120,7 +121,6 @@ void ConvertHDRtoDisplay::getNextRow(DataBuffer& row) {
              display(2 - red) << (16 - redShift) |
              (hasAlpha_ ? map.alphas[samples[3]] : 255u) << 24;
   }
-  if (width_ % 2 != 0) out[width_] = 0;  // the padding
   ++rowsDelivered_;
   --rowsRemaining_;
 }

@@ -1,7 +1,5 @@
 #include "core/pipeline/BlankSource.h"
 
-#include <cstring>
-
 namespace Orvi {
 
 BlankSource::BlankSource(Size size, ImagePixel color, DataModel const& model)
@@ -14,8 +12,7 @@ BlankSource::BlankSource(Size size, ImagePixel color, DataModel const& model)
 BlankSource::~BlankSource() = default;
 
 void BlankSource::getNextRow(DataBuffer& row) {
-  // The padding: it lies in the last 8 bytes.
-  if (size_.width > 0) std::memset(row.dataPtr() + bytesPerRow() - 8, 0, 8);
+  clearPadding(row);
   copier_->draw(row.dataPtr(), 0, color_, size_.width);
   --rowsRemaining_;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstring>
+
 #include "core/base/DataBuffer.h"
 #include "core/base/Size.h"
 #include "core/model/DataModel.h"
@@ -32,6 +34,13 @@ class RowProviderInterface {
   RowProviderInterface() = default;
   RowProviderInterface(RowProviderInterface const&) = default;
   RowProviderInterface& operator=(RowProviderInterface const&) = default;
+
+  /// Clears what lies behind the pixels of a row. The pixels stay.
+  void clearPadding(DataBuffer& row) const {
+    int const pixelBits = DataModel::bitsPerPixel(dataModel()->bitsPerPixel());
+    if (size().width % 64 * pixelBits % 64 != 0)
+      std::memset(row.dataPtr() + bytesPerRow() - 8, 0, 8);
+  }
 };
 
 }  // namespace Orvi

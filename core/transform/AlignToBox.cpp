@@ -38,7 +38,7 @@ AlignToBox::~AlignToBox() = default;
 
 void AlignToBox::getNextRow(DataBuffer& row) {
   unsigned char* const out = row.dataPtr();
-  clearPadding(out, bytesPerRow());
+  clearPadding(row);
   std::int64_t const inputRow = std::int64_t(offset_.y) + rowsDone_++;
   if (inputRow < 0 || inputRow >= inputSize_.height) {
     copier_->draw(out, 0, fill_, box_.width);

@@ -99,7 +99,7 @@ void HorizontalResampler::start(int width, std::unique_ptr<Resampler const> kern
 void HorizontalResampler::getNextRow(DataBuffer& row) {
   if (!table_) refuseRows();
   input(0)->getNextRow(inputRow_);
-  clearPadding(row.dataPtr(), bytesPerRow());
+  clearPadding(row);
   resampleRow(inputRow_.dataPtr(), row.dataPtr());
   --rowsRemaining_;
 }

@@ -25,7 +25,7 @@ void MovedRows::getNextRow(DataBuffer& row) {
   ImagePixel first(model.pixelType());
   std::memcpy(first.value, inputRow_.dataPtr(), pixelBytes);
   if (model.bitsPerPixel() == DataModelAttributes::Bits1) first.value[0] >>= 7;
-  clearPadding(row.dataPtr(), bytesPerRow());
+  clearPadding(row);
   copier_->draw(row.dataPtr(), 0, first, distance_.x);
   copier_->copy(row.dataPtr(), distance_.x, inputRow_.dataPtr(), 0,
                 size().width - distance_.x);

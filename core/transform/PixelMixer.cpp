@@ -100,21 +100,16 @@ class ByteMixer : public PixelMixer {
   std::vector<std::uint16_t> factors_;  // unless a part has none
 };
 
-template <typename Sample, int channels>
-class SampleMixer : public PixelMixer {
+/// For classes whose `mixAll` takes the exact part of each sample.
+template <typename Mixer, int channels>
+class ExactMixer : public PixelMixer {
  public:
-  SampleMixer(DataModel const& model, ImagePixel const* missing)
-      : most_(isInteger && !isSigned && channels == 1
-                  ? Whole(SampleRange(model).highest)
-                  : Whole(std::numeric_limits<Sample>::max())),
-        missing_(missing ? missing->as<Sample>() : Sample()),
-        hasMissing_(missing != nullptr) {}
-
   bool changes(double part) const override { return part != 0; }
 
   void mix(unsigned char* to, unsigned char const* pixels,
            unsigned char const* neighbours, int count, double part) const override {
-    mixAll(to, pixels, neighbours, count * channels, [part](int) { return part; });
+    mixer().mixAll(to, pixels, neighbours, count * channels,
+                   [part](int) { return part; });
   }
 
   void setParts(std::span<double const> parts, bool) override {
@@ -123,18 +118,27 @@ class SampleMixer : public PixelMixer {
 
   void mixColumns(unsigned char* to, unsigned char const* pixels,
                   unsigned char const* neighbours) const override {
-    mixAll(to, pixels, neighbours, int(parts_.size()),
-           [parts = parts_.data()](int i) { return parts[i]; });
+    mixer().mixAll(to, pixels, neighbours, int(parts_.size()),
+                   [parts = parts_.data()](int i) { return parts[i]; });
   }
 
-  void keepFlat() override { keepsFlat_ = true; }
-
  private:
-  static constexpr bool isInteger = std::is_integral_v<Sample>;
-  static constexpr bool isSigned = std::numeric_limits<Sample>::is_signed;
-  using Whole =
-      std::conditional_t<!isInteger, float,
-                         std::conditional_t<sizeof(Sample) == 2, int, std::int64_t>>;
+  Mixer const& mixer() const { return static_cast<Mixer const&>(*this); }
+
+  std::vector<double> parts_;
+};
+
+template <typename Sample, int channels>
+class SampleMixer : public ExactMixer<SampleMixer<Sample, channels>, channels> {
+ public:
+  SampleMixer(DataModel const& model, ImagePixel const* missing)
+      : most_(isInteger && !isSigned && channels == 1
+                  ? Whole(SampleRange(model).highest)
+                  : Whole(std::numeric_limits<Sample>::max())),
+        missing_(missing ? missing->as<Sample>() : Sample()),
+        hasMissing_(missing != nullptr) {}
+
+  void keepFlat() override { keepsFlat_ = true; }
 
   template <typename PartAt>
   void mixAll(unsigned char* to, unsigned char const* pixels,
@@ -164,6 +168,13 @@ class SampleMixer : public PixelMixer {
       });
   }
 
+ private:
+  static constexpr bool isInteger = std::is_integral_v<Sample>;
+  static constexpr bool isSigned = std::numeric_limits<Sample>::is_signed;
+  using Whole =
+      std::conditional_t<!isInteger, float,
+                         std::conditional_t<sizeof(Sample) == 2, int, std::int64_t>>;
+
   /// Pixels that are not far enough to the right grow beyond the sample at sharp edges.
   /// What is no number doesn't spread.
   Sample limited(Whole sum, Sample sample) const {
@@ -177,31 +188,12 @@ class SampleMixer : public PixelMixer {
   Sample missing_;
   bool hasMissing_;
   bool keepsFlat_ = false;
-  std::vector<double> parts_;
 };
 
 /// The parts of colours are halves, too.
 template <int channels>
-class HalfMixer : public PixelMixer {
+class HalfMixer : public ExactMixer<HalfMixer<channels>, channels> {
  public:
-  bool changes(double part) const override { return part != 0; }
-
-  void mix(unsigned char* to, unsigned char const* pixels,
-           unsigned char const* neighbours, int count, double part) const override {
-    mixAll(to, pixels, neighbours, count * channels, [part](int) { return part; });
-  }
-
-  void setParts(std::span<double const> parts, bool) override {
-    parts_ = spread<channels>(parts);
-  }
-
-  void mixColumns(unsigned char* to, unsigned char const* pixels,
-                  unsigned char const* neighbours) const override {
-    mixAll(to, pixels, neighbours, int(parts_.size()),
-           [parts = parts_.data()](int i) { return parts[i]; });
-  }
-
- private:
   template <typename PartAt>
   static void mixAll(unsigned char* to, unsigned char const* pixels,
                      unsigned char const* neighbours, int count, PartAt partAt) {
@@ -231,8 +223,6 @@ class HalfMixer : public PixelMixer {
       floatToHalf(samples, reinterpret_cast<half*>(to) + done, some);
     }
   }
-
-  std::vector<double> parts_;
 };
 
 bool isUnsigned(DataModel const& model) {

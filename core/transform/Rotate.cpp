@@ -133,7 +133,7 @@ void Rotate::getNextRow(DataBuffer& row) {
   --rowsRemaining_;
   if (size() == input(0)->size()) return input(0)->getNextRow(row);
   input(0)->getNextRow(shearedRow_);
-  clearPadding(row.dataPtr(), bytesPerRow());
+  clearPadding(row);
   std::memcpy(row.dataPtr(),
               shearedRow_.dataPtr() + std::size_t(origin_.x) * bytesPerPixel_,
               std::size_t(size().width) * bytesPerPixel_);

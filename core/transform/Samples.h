@@ -2,18 +2,12 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <cstring>
 #include <limits>
 #include <type_traits>
 
 #include "core/model/DataModel.h"
 
 namespace Orvi {
-
-/// Clears what can lie behind the pixels of a row, before they are written.
-inline void clearPadding(unsigned char* row, int bytesPerRow) {
-  if (bytesPerRow > 0) std::memset(row + bytesPerRow - 8, 0, 8);
-}
 
 /// What the integer samples of a grey or elevation model can hold.
 struct SampleRange {

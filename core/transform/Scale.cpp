@@ -68,19 +68,19 @@ void Scale::getNextRow(DataBuffer& row) {
   if (!rowPixel_) {
     std::memcpy(row.dataPtr(), inputRow_.dataPtr(), inputRow_.numBytes());
   } else if (scaledRow_.numBytes()) {
-    if (!repeats) scaleRow(scaledRow_.dataPtr());
+    if (!repeats) scaleRow(scaledRow_);
     std::memcpy(row.dataPtr(), scaledRow_.dataPtr(), scaledRow_.numBytes());
   } else {
-    scaleRow(row.dataPtr());
+    scaleRow(row);
   }
 }
 
-void Scale::scaleRow(unsigned char* destination) {
+void Scale::scaleRow(DataBuffer& row) {
   if (complements_) complement(inputRow_.dataPtr(), input(0)->size().width);
-  clearPadding(destination, bytesPerRow());
-  rowPixel_->setRows(inputRow_.dataPtr(), destination);
+  clearPadding(row);
+  rowPixel_->setRows(inputRow_.dataPtr(), row.dataPtr());
   rowPixel_->scaleRow();
-  if (complements_) complement(destination, size().width);
+  if (complements_) complement(row.dataPtr(), size().width);
 }
 
 void Scale::readRow(int wanted) {

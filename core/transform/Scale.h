@@ -27,7 +27,7 @@ class Scale : public ImageFilter {
   /// The same, but the rows on the way leave their thin lines in it.
   void mergeRows(int wanted);
   void passRows(int end, DataBuffer& dropped);
-  void scaleRow(unsigned char* destination);
+  void scaleRow(DataBuffer& row);
 
   DataBuffer inputRow_;
   DataBuffer nextRow_;                  // while rows are merged

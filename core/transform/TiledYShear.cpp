@@ -96,7 +96,7 @@ void ShearedColumns::start() {
 
 void ShearedColumns::getNextRow(DataBuffer& row) {
   if (!rows_) start();
-  clearPadding(row.dataPtr(), bytesPerRow());
+  clearPadding(row);
   if (mixer_) {
     picked_.scroll();
     rows_->read(rowsDone_, picked_.dataPtr());

@@ -120,7 +120,7 @@ void VerticalResampler::start(Size const& size, std::unique_ptr<Resampler const>
 
 void VerticalResampler::getNextRow(DataBuffer& row) {
   if (!window_) refuseRows();
-  clearPadding(row.dataPtr(), bytesPerRow());
+  clearPadding(row);
   combineRows(window_->rowsOf(rowsDone_), row.dataPtr());
   ++rowsDone_;
 }

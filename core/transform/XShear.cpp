@@ -77,7 +77,7 @@ void XShear::shiftRow(DataBuffer& row) {
   input(0)->getNextRow(inputRow_);
   unsigned char* const from = inputRow_.dataPtr();
   unsigned char* const to = row.dataPtr();
-  clearPadding(to, bytesPerRow());
+  clearPadding(row);
 
   int const width = size().width;
   int const y = inputSize_.height - rowsRemaining_;

@@ -67,7 +67,7 @@ void YShear::getNextRow(DataBuffer& row) {
   if (rowsRemaining_ <= 0) return;
   --rowsRemaining_;
   if (window_.numRows() == 1) return input(0)->getNextRow(row);
-  clearPadding(row.dataPtr(), bytesPerRow());
+  clearPadding(row);
   readRow();
   if (mixer_) {
     picked_.scroll();
