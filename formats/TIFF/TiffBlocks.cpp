@@ -62,7 +62,7 @@ TiffBlocks::TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample)
                                                                                : 0) {
   if (layout.isCcitt()) fax_ = std::make_unique<TiffFaxDecoder>(handle, layout, width_);
   if (layout.needsConversion())
-    colours_ = std::make_unique<TiffYCbCr>(handle.get(), layout);
+    colors_ = std::make_unique<TiffYCbCr>(handle.get(), layout);
   else
     lzw_ = TiffLzwDecoder::create(handle, layout, lineBytes_);
 }
@@ -97,8 +97,8 @@ bool TiffBlocks::isPlausible(std::int64_t row, std::int64_t column) const {
 }
 
 bool TiffBlocks::decode(std::int64_t row, std::int64_t column, std::uint8_t* block) {
-  if (colours_) {
-    std::int64_t const size = colours_->storedBytes(width_, length_);
+  if (colors_) {
+    std::int64_t const size = colors_->storedBytes(width_, length_);
     TiffBuffer const stored(size);
     std::span<std::uint8_t> const all(stored.data(), static_cast<std::size_t>(size));
     std::size_t const planes = layout_.isSeparate ? 3 : 1;
@@ -106,7 +106,7 @@ bool TiffBlocks::decode(std::int64_t row, std::int64_t column, std::uint8_t* blo
       if (!decodePlane(row, column, static_cast<int>(i),
                        all.subspan(i * all.size() / planes, all.size() / planes)))
         return false;
-    colours_->convert(stored.data(), width_, length_, block);
+    colors_->convert(stored.data(), width_, length_, block);
     return true;
   }
   auto const size = static_cast<std::size_t>(planeBytes_);

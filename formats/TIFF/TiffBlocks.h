@@ -76,5 +76,5 @@ class TiffBlocks {
   std::uint8_t blank_;
   std::unique_ptr<TiffFaxDecoder> fax_;  // only where data are facsimiles
   std::unique_ptr<TiffLzwDecoder> lzw_;  // only where it knows the data
-  std::unique_ptr<TiffYCbCr> colours_;   // only where samples have to be converted
+  std::unique_ptr<TiffYCbCr> colors_;    // only where samples have to be converted
 };

@@ -57,19 +57,19 @@ class Builder {
   Builder(tiff* file, TiffLayout const& layout, bool forWriting,
           TiffFormatCodecPropertySetIterator& list)
       : file_(file), layout_(layout), forWriting_(forWriting), list_(list) {
-    bitsPerPixel_ = layout.isGrey() ? layout.bitsPerSample
-                                    : layout.bitsPerSample * layout.colourSamples();
+    bitsPerPixel_ = layout.isGray() ? layout.bitsPerSample
+                                    : layout.bitsPerSample * layout.colorSamples();
   }
 
   void appendAll(bool lzwAllowed) {
     appendDensity();
     appendTransparency();
-    appendColours();
+    appendColors();
     appendCompression(lzwAllowed);
     appendOrganization();
     if (isBilevel()) appendFillOrder();
     appendTexts();
-    if (layout_.isGrey() && !isBilevel() && forWriting_) append(TiffGrayResponseCurve());
+    if (layout_.isGray() && !isBilevel() && forWriting_) append(TiffGrayResponseCurve());
     appendSampleRange();
     appendSampleFormat();
     appendNoData();
@@ -89,7 +89,7 @@ class Builder {
     return missing;
   }
 
-  bool isBilevel() const { return layout_.isGrey() && layout_.bitsPerSample == 1; }
+  bool isBilevel() const { return layout_.isGray() && layout_.bitsPerSample == 1; }
 
   void appendDensity() {
     TiffDensity density(1, 1, TiffDensity::PerInch);
@@ -119,8 +119,8 @@ class Builder {
     if (forWriting_ || hasAlpha) append(TiffTransparency());
   }
 
-  void appendColours() {
-    if (layout_.isGrey())
+  void appendColors() {
+    if (layout_.isGray())
       append(
           TiffPhotometricInterpretation(layout_.photometric == TiffLayout::BlackIsZero
                                             ? TiffPhotometricInterpretation::MinIsBlack
@@ -130,15 +130,15 @@ class Builder {
         palette.size() < 6)
       return;
     using Color = Orvi::FormatCodecColorProperty;
-    auto const appendColour = [this](Color::ColorType type, std::uint8_t const* rgb) {
+    auto const appendColor = [this](Color::ColorType type, std::uint8_t const* rgb) {
       Orvi::ImagePixel pixel(Orvi::DataModelAttributes::PixelRgb);
       pixel.set(Orvi::RgbColor(rgb[0], rgb[1], rgb[2]));
-      Color colour(type);
-      colour.setColor(pixel, type);
-      append(colour);
+      Color color(type);
+      color.setColor(pixel, type);
+      append(color);
     };
-    appendColour(Color::BackgroundColor, palette.data());
-    appendColour(Color::ForegroundColor, palette.data() + 3);
+    appendColor(Color::BackgroundColor, palette.data());
+    appendColor(Color::ForegroundColor, palette.data() + 3);
   }
 
   void appendCompression(bool lzwAllowed) {

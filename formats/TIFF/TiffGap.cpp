@@ -41,7 +41,7 @@ double noDataValue(tiff* handle) {
 
 void TiffGap::fill(tiff* handle, std::span<std::uint8_t> samples) {
   if (sample_.empty()) {
-    double const value = layout_.isGrey() ? noDataValue(handle) : 0;
+    double const value = layout_.isGray() ? noDataValue(handle) : 0;
     bool const isSigned = layout_.sampleFormat == TiffLayout::Signed;
     if (layout_.bitsPerSample == 16)
       sample_ = isSigned ? bytesOf<std::int16_t>(value) : bytesOf<std::uint16_t>(value);

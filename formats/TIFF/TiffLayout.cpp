@@ -80,8 +80,8 @@ void readTags(TiffLayout& layout, tiff* handle) {
   if (layout.photometric == TiffLayout::Separated)
     layout.hasOtherInks = tagOf<std::uint16_t>(handle, TIFFTAG_INKSET) == INKSET_MULTIINK;
   if (layout.photometric == TiffLayout::YCbCr)
-    TIFFGetFieldDefaulted(handle, TIFFTAG_YCBCRSUBSAMPLING, &layout.columnsPerColour,
-                          &layout.rowsPerColour);
+    TIFFGetFieldDefaulted(handle, TIFFTAG_YCBCRSUBSAMPLING, &layout.columnsPerColor,
+                          &layout.rowsPerColor);
 }
 
 DataModelAttributes::BitsPerPixel codeFor(int bits) {
@@ -92,7 +92,7 @@ DataModelAttributes::BitsPerPixel codeFor(int bits) {
 }
 
 /// Plain data stays what no case names.
-void mapGrey(TiffLayout& layout, tiff* handle) {
+void mapGray(TiffLayout& layout, tiff* handle) {
   int const bits = layout.bitsPerSample;
   bool const isFloat = layout.sampleFormat == TiffLayout::Float;
   layout.bitsUsed = bits;
@@ -116,7 +116,7 @@ void mapGrey(TiffLayout& layout, tiff* handle) {
   }
 }
 
-bool isGreyRamp(std::span<std::uint8_t const> palette) {
+bool isGrayRamp(std::span<std::uint8_t const> palette) {
   if (palette.size() != 3 * 256) return false;
   for (std::size_t i = 0; i < palette.size(); ++i)
     if (palette[i] != i / 3) return false;
@@ -134,8 +134,8 @@ void mapPalette(TiffLayout& layout, tiff* handle) {
   layout.palette.resize(3 * entries);
   // Some writers store 8-bit colours.
   std::uint16_t largest = 0;
-  for (auto const* colours : {red, green, blue})
-    largest = std::max(largest, *std::max_element(colours, colours + entries));
+  for (auto const* colors : {red, green, blue})
+    largest = std::max(largest, *std::max_element(colors, colors + entries));
   int const shift = largest > 255 ? 8 : 0;
   for (std::size_t i = 0; i < entries; ++i) {
     layout.palette[3 * i] = static_cast<std::uint8_t>(red[i] >> shift);
@@ -144,7 +144,7 @@ void mapPalette(TiffLayout& layout, tiff* handle) {
   }
   if (bits == 1) {
     layout.model = DataModelAttributes::TypeBitonal;
-  } else if (isGreyRamp(layout.palette)) {
+  } else if (isGrayRamp(layout.palette)) {
     layout.model = DataModelAttributes::TypeRgbGray;
     layout.palette.clear();
   } else {
@@ -172,20 +172,20 @@ void mapRgb(TiffLayout& layout) {
 }
 
 DataModelAttributes::DataType dataTypeOf(TiffLayout const& layout) {
-  bool const isGrey16 = layout.model == DataModelAttributes::TypeRgbGray16i;
+  bool const isGray16 = layout.model == DataModelAttributes::TypeRgbGray16i;
   switch (layout.sampleFormat) {
     case TiffLayout::Signed:
-      return isGrey16 ? DataModelAttributes::DataSignedGray
+      return isGray16 ? DataModelAttributes::DataSignedGray
                       : DataModelAttributes::DataSigned;
     case TiffLayout::Float:
       return DataModelAttributes::DataFloat;
     default:
-      return isGrey16 ? DataModelAttributes::DataUnsignedGray
+      return isGray16 ? DataModelAttributes::DataUnsignedGray
                       : DataModelAttributes::DataUnsigned;
   }
 }
 
-bool isReadableGrey(TiffLayout const& layout) {
+bool isReadableGray(TiffLayout const& layout) {
   bool const isUnsigned = layout.sampleFormat == TiffLayout::Unsigned;
   switch (layout.bitsPerSample) {
     case 8:
@@ -201,7 +201,7 @@ bool isReadableGrey(TiffLayout const& layout) {
 
 bool isReadablePalette(TiffLayout const& layout) {
   int const bits = layout.bitsPerSample;
-  return layout.colourSamples() == 1 && layout.sampleFormat == TiffLayout::Unsigned &&
+  return layout.colorSamples() == 1 && layout.sampleFormat == TiffLayout::Unsigned &&
          bits <= 16 && (layout.samplesPerPixel == 1 || bits == 8 || bits == 16);
 }
 
@@ -209,21 +209,21 @@ bool hasKnownSubSampling(TiffLayout const& layout) {
   auto const isKnown = [](int pixels) {
     return pixels == 1 || pixels == 2 || pixels == 4;
   };
-  if (layout.isSeparate) return layout.columnsPerColour == 1 && layout.rowsPerColour == 1;
-  return isKnown(layout.columnsPerColour) && isKnown(layout.rowsPerColour);
+  if (layout.isSeparate) return layout.columnsPerColor == 1 && layout.rowsPerColor == 1;
+  return isKnown(layout.columnsPerColor) && isKnown(layout.rowsPerColor);
 }
 
-bool isReadableColour(TiffLayout const& layout) {
+bool isReadableColor(TiffLayout const& layout) {
   int const bits = layout.bitsPerSample;
-  int const colours = layout.colourSamples();
+  int const colors = layout.colorSamples();
   bool const isUnsigned = layout.sampleFormat == TiffLayout::Unsigned;
   switch (layout.photometric) {
     case TiffLayout::Rgb:
-      return colours == 3 &&
+      return colors == 3 &&
              ((isUnsigned && bits >= 8 && bits <= 16) ||
               (layout.sampleFormat == TiffLayout::Float && (bits == 16 || bits == 32)));
     case TiffLayout::Separated:
-      return colours == 4 && isUnsigned && (bits == 8 || bits == 16) &&
+      return colors == 4 && isUnsigned && (bits == 8 || bits == 16) &&
              !layout.hasOtherInks;
     case TiffLayout::YCbCr:
       return layout.samplesPerPixel == 3 && isUnsigned && bits == 8 &&
@@ -280,8 +280,8 @@ std::optional<TiffLayout> readTiffLayout(tiff* handle) {
       layout.columns > limit)
     return std::nullopt;
   readTags(layout, handle);
-  if (layout.isGrey())
-    mapGrey(layout, handle);
+  if (layout.isGray())
+    mapGray(layout, handle);
   else if (layout.photometric == TiffLayout::Palette)
     mapPalette(layout, handle);
   else
@@ -297,7 +297,7 @@ int TiffLayout::numFrames(bool isLzwAllowed, std::string_view foreignWriter) con
       isMultiBand())
     return 0;
   if (samplesPerPixel > 1 && !foreignWriter.empty() &&
-      software.find(foreignWriter) != std::string::npos && !isGrey() &&
+      software.find(foreignWriter) != std::string::npos && !isGray() &&
       (photometric != Rgb || samplesPerPixel > 4 || bitsPerSample != 8))
     return 0;
   constexpr std::int64_t largestRow = std::numeric_limits<std::int32_t>::max();
@@ -305,8 +305,8 @@ int TiffLayout::numFrames(bool isLzwAllowed, std::string_view foreignWriter) con
       columns * samplesPerPixel * bitsPerSample / 8 > largestRow ||
       !isReadableStrip(*this))
     return 0;
-  if (isGrey()) return isReadableGrey(*this) ? samplesPerPixel : 0;
-  return photometric == Palette ? isReadablePalette(*this) : isReadableColour(*this);
+  if (isGray()) return isReadableGray(*this) ? samplesPerPixel : 0;
+  return photometric == Palette ? isReadablePalette(*this) : isReadableColor(*this);
 }
 
 bool TiffLayout::hasDirectTiles() const {
@@ -336,19 +336,19 @@ bool TiffLayout::hasSubRegions() const {
 }
 
 int TiffLayout::alphaSample() const {
-  if (isGrey() || photometric == Palette) return -1;
+  if (isGray() || photometric == Palette) return -1;
   auto const isAlpha = [](std::uint16_t kind) { return kind != Unspecified; };
   auto const alpha = std::ranges::find_if(extraSamples, isAlpha);
   if (extraSamples.empty()) return -1;
   // Without a word on what it is, the first one is taken for it.
-  return colourSamples() + (alpha == extraSamples.end()
-                                ? 0
-                                : static_cast<int>(alpha - extraSamples.begin()));
+  return colorSamples() + (alpha == extraSamples.end()
+                               ? 0
+                               : static_cast<int>(alpha - extraSamples.begin()));
 }
 
 bool TiffLayout::isAlphaAssociated() const {
   int const alpha = alphaSample();
-  return alpha >= 0 && extraSamples[static_cast<std::size_t>(alpha - colourSamples())] ==
+  return alpha >= 0 && extraSamples[static_cast<std::size_t>(alpha - colorSamples())] ==
                            AssociatedAlpha;
 }
 

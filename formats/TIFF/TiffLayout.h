@@ -53,12 +53,12 @@ struct TiffLayout {
   std::uint16_t orientation = 1;
   bool isSeparate = false;  // each sample has its own strips or tiles
   bool isTiled = false;
-  bool isLowBitFirst = false;          // the first pixel of a byte is its lowest bit
-  bool isReduced = false;              // a smaller copy of another image
-  bool hasBandList = false;            // separate samples, listed in the description
-  bool hasOtherInks = false;           // than cyan, magenta, yellow and black
-  std::uint16_t columnsPerColour = 1;  // pixels that share the colour of a YCbCr image
-  std::uint16_t rowsPerColour = 1;
+  bool isLowBitFirst = false;         // the first pixel of a byte is its lowest bit
+  bool isReduced = false;             // a smaller copy of another image
+  bool hasBandList = false;           // separate samples, listed in the description
+  bool hasOtherInks = false;          // than cyan, magenta, yellow and black
+  std::uint16_t columnsPerColor = 1;  // pixels that share the colour of a YCbCr image
+  std::uint16_t rowsPerColor = 1;
   std::string software;  // only of directories with several samples
   std::int64_t tileWidth = 0;
   std::int64_t tileLength = 0;
@@ -78,10 +78,10 @@ struct TiffLayout {
   bool isMultiBand() const {
     return hasBandList && (samplesPerPixel != 3 || bitsPerSample != 8);
   }
-  int colourSamples() const {
+  int colorSamples() const {
     return samplesPerPixel - static_cast<int>(extraSamples.size());
   }
-  bool isGrey() const { return photometric <= BlackIsZero; }
+  bool isGray() const { return photometric <= BlackIsZero; }
   /// Facsimile data, which the library's own decoder reads.
   bool isCcitt() const {
     return bitsPerSample == 1 &&

@@ -29,13 +29,13 @@ Sample opaque() {
 
 /// Divides a colour by the alpha that it was multiplied with.
 template <typename Sample>
-Sample divided(Sample colour, Sample alpha) {
+Sample divided(Sample color, Sample alpha) {
   if (alpha == Sample(0)) return Sample(0);
   if constexpr (isInteger<Sample>) {
     constexpr std::uint32_t largest = std::numeric_limits<Sample>::max();
-    return static_cast<Sample>(std::min(colour * largest / alpha, largest));
+    return static_cast<Sample>(std::min(color * largest / alpha, largest));
   } else {
-    return Sample(colour / alpha);
+    return Sample(color / alpha);
   }
 }
 
@@ -93,10 +93,10 @@ TiffPixels::TiffPixels(TiffLayout const& layout, int sample)
       stride_(layout.isSeparate ? 1 : layout.samplesPerPixel),
       isFloat_(layout.sampleFormat == TiffLayout::Float) {
   std::vector<int> wanted{sample};
-  if (!layout.isGrey() && layout.photometric != TiffLayout::Palette) {
+  if (!layout.isGray() && layout.photometric != TiffLayout::Palette) {
     wanted = {0, 1, 2};
     if (layout.photometric == TiffLayout::Separated) wanted.push_back(3);
-    numColours_ = static_cast<int>(wanted.size());
+    numColors_ = static_cast<int>(wanted.size());
     hasAlpha_ = layout.alphaSample() >= 0;
     isAlphaAssociated_ = layout.isAlphaAssociated();
     if (hasAlpha_) wanted.push_back(layout.alphaSample());
@@ -134,15 +134,15 @@ TiffPixels::TiffPixels(TiffLayout const& layout, int sample)
   if (bitsPerSample_ < 8 && bits_ == DataModelAttributes::Bits8) {
     int const largest = (1 << bitsPerSample_) - 1;
     for (int i = 0; i <= largest; ++i) {
-      int const value = layout.isGrey() ? i * largest8 / largest : i;
+      int const value = layout.isGray() ? i * largest8 / largest : i;
       widened_[static_cast<std::size_t>(i)] =
           static_cast<std::uint8_t>(isWhiteZero ? largest8 - value : value);
     }
   }
 
-  bool const isWholePixel = stride_ == (numColours_ == 1 ? 1 : 4);
+  bool const isWholePixel = stride_ == (numColors_ == 1 ? 1 : 4);
   areStoredSo_ = isWholePixel && invertedFrom_ == 0 && !isAlphaAssociated_ &&
-                 numColours_ < 4 &&
+                 numColors_ < 4 &&
                  (bitsPerSample_ == 1 || bitsPerSample_ == 8 || bitsPerSample_ == 16 ||
                   bitsPerSample_ == 32);
 }
@@ -160,7 +160,7 @@ void TiffPixels::deliver(Lines lines, std::int64_t first, std::int64_t count,
       if (isFloat_) return deliverSamples<half>(lines, first, count, pixels);
       return deliverSamples<std::uint16_t>(lines, first, count, pixels);
     case 32:
-      if (numColours_ == 1)
+      if (numColors_ == 1)
         return deliverSamples<std::uint32_t>(lines, first, count, pixels);
       return deliverSamples<float>(lines, first, count, pixels);
     default:
@@ -198,14 +198,14 @@ void TiffPixels::deliverSamples(Lines lines, std::int64_t first, std::int64_t co
     channels[i] = reinterpret_cast<Sample const*>(line) + first * stride_ + places_[i];
   }
   auto* const pixels = reinterpret_cast<Sample*>(row);
-  if (numColours_ == 1)
-    deliverGrey(channels[0], count, pixels);
+  if (numColors_ == 1)
+    deliverGray(channels[0], count, pixels);
   else
-    deliverColours(channels, count, pixels);
+    deliverColors(channels, count, pixels);
 }
 
 template <typename Sample>
-void TiffPixels::deliverGrey(Sample const* samples, std::int64_t count,
+void TiffPixels::deliverGray(Sample const* samples, std::int64_t count,
                              Sample* row) const {
   if (stride_ == 1)
     std::memcpy(row, samples, static_cast<std::size_t>(count) * sizeof(Sample));
@@ -220,8 +220,8 @@ void TiffPixels::deliverGrey(Sample const* samples, std::int64_t count,
 }
 
 template <typename Sample>
-void TiffPixels::deliverColours(std::array<Sample const*, maxChannels> const& channels,
-                                std::int64_t count, Sample* row) const {
+void TiffPixels::deliverColors(std::array<Sample const*, maxChannels> const& channels,
+                               std::int64_t count, Sample* row) const {
   if (areStoredSo_) {
     std::memcpy(row, channels[0], static_cast<std::size_t>(count) * 4 * sizeof(Sample));
     return;
@@ -231,19 +231,19 @@ void TiffPixels::deliverColours(std::array<Sample const*, maxChannels> const& ch
   auto const [red, green, blue, fourth, fifth] = channels;
   std::int64_t const stride = stride_;
   if constexpr (isInteger<Sample>) {
-    if (numColours_ == 4) {
+    if (numColors_ == 4) {
       constexpr std::uint32_t white = std::numeric_limits<Sample>::max();
       for (std::int64_t i = 0; i < count; ++i) {
         std::uint32_t const light = white - fourth[i * stride];
-        for (int colour = 0; colour < 3; ++colour)
-          row[4 * i + colour] = static_cast<Sample>(
-              light * (white - channels[static_cast<std::size_t>(colour)][i * stride]) /
+        for (int color = 0; color < 3; ++color)
+          row[4 * i + color] = static_cast<Sample>(
+              light * (white - channels[static_cast<std::size_t>(color)][i * stride]) /
               white);
         row[4 * i + 3] = opaque<Sample>();
       }
     }
   }
-  if (numColours_ == 3)
+  if (numColors_ == 3)
     for (std::int64_t i = 0; i < count; ++i) {
       row[4 * i] = red[i * stride];
       row[4 * i + 1] = green[i * stride];
@@ -251,13 +251,13 @@ void TiffPixels::deliverColours(std::array<Sample const*, maxChannels> const& ch
       row[4 * i + 3] = opaque<Sample>();
     }
   if (hasAlpha_) {
-    Sample const* const alpha = numColours_ == 4 ? fifth : fourth;
+    Sample const* const alpha = numColors_ == 4 ? fifth : fourth;
     for (std::int64_t i = 0; i < count; ++i) row[4 * i + 3] = alpha[i * stride];
   }
   if (isAlphaAssociated_)
     for (std::int64_t i = 0; i < count; ++i)
-      for (int colour = 0; colour < 3; ++colour)
-        row[4 * i + colour] = divided(row[4 * i + colour], row[4 * i + 3]);
+      for (int color = 0; color < 3; ++color)
+        row[4 * i + color] = divided(row[4 * i + color], row[4 * i + 3]);
 }
 
 /// Samples of other widths.

@@ -34,10 +34,10 @@ class TiffPixels {
   void deliverBits(std::uint8_t const* line, std::int64_t first, std::int64_t count,
                    std::uint8_t* row, std::int64_t at) const;
   template <typename Sample>
-  void deliverGrey(Sample const* samples, std::int64_t count, Sample* row) const;
+  void deliverGray(Sample const* samples, std::int64_t count, Sample* row) const;
   template <typename Sample>
-  void deliverColours(std::array<Sample const*, maxChannels> const& channels,
-                      std::int64_t count, Sample* row) const;
+  void deliverColors(std::array<Sample const*, maxChannels> const& channels,
+                     std::int64_t count, Sample* row) const;
   template <typename Sample>
   void deliverSamples(Lines lines, std::int64_t first, std::int64_t count,
                       std::uint8_t* row) const;
@@ -49,7 +49,7 @@ class TiffPixels {
   int stride_;  // samples from a pixel to the next in a plane
   std::vector<int> planes_;
   std::array<int, maxChannels> places_{};  // of the wanted samples in a pixel
-  int numColours_ = 1;
+  int numColors_ = 1;
   bool hasAlpha_ = false;
   bool isAlphaAssociated_ = false;
   bool isFloat_;

@@ -19,7 +19,7 @@ constexpr std::int64_t largestStrip = 10 << 20;
 std::unique_ptr<TiffRowIterator> TiffRowIterator::create(TiffHandle& handle,
                                                          TiffLayout const& layout,
                                                          int sample) {
-  bool const isOnePlane = !layout.isSeparate || layout.isGrey();
+  bool const isOnePlane = !layout.isSeparate || layout.isGray();
   if (layout.isTiled || layout.needsConversion())
     return std::make_unique<TiffBlockRowIterator>(handle, layout, sample);
   if (layout.compression == TiffLayout::NoCompression)

@@ -31,8 +31,8 @@ std::vector<float> numbersOf(tiff* handle, std::uint32_t tag,
 
 TiffYCbCr::TiffYCbCr(tiff* handle, TiffLayout const& layout)
     : isSeparate_(layout.isSeparate),
-      across_(layout.columnsPerColour),
-      down_(layout.rowsPerColour),
+      across_(layout.columnsPerColor),
+      down_(layout.rowsPerColor),
       tables_(tableBytes / sizeof(std::max_align_t) + 1) {
   auto weights = numbersOf(handle, TIFFTAG_YCBCRCOEFFICIENTS, usualWeights);
   auto references = numbersOf(handle, TIFFTAG_REFERENCEBLACKWHITE, usualReferences);
@@ -46,11 +46,11 @@ std::int64_t TiffYCbCr::storedBytes(std::int64_t width, std::int64_t length) con
 }
 
 void TiffYCbCr::put(int light, int blue, int red, std::uint8_t* pixel) const {
-  std::uint32_t colour[3];
+  std::uint32_t color[3];
   auto const* const tables = reinterpret_cast<TIFFYCbCrToRGB const*>(tables_.data());
   TIFFYCbCrtoRGB(const_cast<TIFFYCbCrToRGB*>(tables), static_cast<std::uint32_t>(light),
-                 blue, red, &colour[0], &colour[1], &colour[2]);
-  std::copy(colour, colour + 3, pixel);
+                 blue, red, &color[0], &color[1], &color[2]);
+  std::copy(color, color + 3, pixel);
 }
 
 void TiffYCbCr::convert(std::uint8_t const* stored, std::int64_t width,
@@ -64,11 +64,11 @@ void TiffYCbCr::convert(std::uint8_t const* stored, std::int64_t width,
   // The lights of neighbouring pixels come before the colour that they share.
   for (std::int64_t top = 0; top < length; top += down_)
     for (std::int64_t left = 0; left < width; left += across_) {
-      std::uint8_t const* const colour = stored + across_ * down_;
+      std::uint8_t const* const color = stored + across_ * down_;
       for (std::int64_t y = top; y < top + down_; ++y)
         for (std::int64_t x = left; x < left + across_; ++x, ++stored)
           if (y < length && x < width)
-            put(*stored, colour[0], colour[1], pixels + 3 * (y * width + x));
+            put(*stored, color[0], color[1], pixels + 3 * (y * width + x));
       stored += 2;
     }
 }

@@ -37,11 +37,10 @@ void setTags(TIFF* file, Storage const& storage) {
   TIFFSetField(file, TIFFTAG_SAMPLEFORMAT, storage.sampleFormat);
   std::uint16_t const alpha = EXTRASAMPLE_UNASSALPHA;
   if (storage.samples == 4) TIFFSetField(file, TIFFTAG_EXTRASAMPLES, 1, &alpha);
-  std::uint16_t colours[256];
-  for (int i = 0; i < 256; ++i)
-    colours[i] = static_cast<std::uint16_t>(i * 37 % 256 << 8);
+  std::uint16_t colors[256];
+  for (int i = 0; i < 256; ++i) colors[i] = static_cast<std::uint16_t>(i * 37 % 256 << 8);
   if (storage.photometric == PHOTOMETRIC_PALETTE)
-    TIFFSetField(file, TIFFTAG_COLORMAP, colours, colours, colours);
+    TIFFSetField(file, TIFFTAG_COLORMAP, colors, colors, colors);
   if (storage.tileEdge == 0) {
     TIFFSetField(file, TIFFTAG_ROWSPERSTRIP, 16);
   } else {

@@ -172,12 +172,12 @@ TEST_F(TiffPropertySet, OneBitPalettesHaveTwoColours) {
     std::uint16_t const red[] = {0, 65535}, green[] = {0x1200, 65535}, blue[] = {0, 0};
     TIFFSetField(file, TIFFTAG_COLORMAP, red, green, blue);
   });
-  std::vector<Orvi::FormatCodecColorProperty*> const colours =
+  std::vector<Orvi::FormatCodecColorProperty*> const colors =
       all<Orvi::FormatCodecColorProperty>();
-  ASSERT_EQ(colours.size(), 2u);
-  EXPECT_EQ(colours[0]->getType(), Orvi::FormatCodecColorProperty::BackgroundColor);
-  EXPECT_EQ(colours[0]->getColor().as<Orvi::RgbColor>(), Orvi::RgbColor(0, 0x12, 0));
-  EXPECT_EQ(colours[1]->getColor().as<Orvi::RgbColor>(), Orvi::RgbColor(255, 255, 0));
+  ASSERT_EQ(colors.size(), 2u);
+  EXPECT_EQ(colors[0]->getType(), Orvi::FormatCodecColorProperty::BackgroundColor);
+  EXPECT_EQ(colors[0]->getColor().as<Orvi::RgbColor>(), Orvi::RgbColor(0, 0x12, 0));
+  EXPECT_EQ(colors[1]->getColor().as<Orvi::RgbColor>(), Orvi::RgbColor(255, 255, 0));
 }
 
 struct OfferedOrganization {

@@ -37,7 +37,7 @@ constexpr std::uint32_t pixelsAt = 8;
 
 /// Eight-bit grey, four columns and two rows. `others` replace these tags, or are added;
 /// without a value they go.
-Tags greyWith(Tags const& others = {}) {
+Tags grayWith(Tags const& others = {}) {
   Tags tags{{TIFFTAG_IMAGEWIDTH, {4}},      {TIFFTAG_IMAGELENGTH, {2}},
             {TIFFTAG_BITSPERSAMPLE, {8}},   {TIFFTAG_COMPRESSION, {1}},
             {TIFFTAG_PHOTOMETRIC, {1}},     {TIFFTAG_STRIPOFFSETS, {pixelsAt}},
@@ -139,10 +139,10 @@ TEST_F(TiffFile, IsRecognised) {
   constexpr int yes = ImageFormatCodec::Decodable,
                 no = ImageFormatCodec::UnsupportedVariant,
                 other = ImageFormatCodec::NotThisFormat;
-  Tags const reduced = greyWith({{TIFFTAG_SUBFILETYPE, {1}}});
+  Tags const reduced = grayWith({{TIFFTAG_SUBFILETYPE, {1}}});
   auto const bands = [](std::uint32_t count) {
     std::vector<std::uint32_t> const each(count, 8);
-    return greyWith({{TIFFTAG_SAMPLESPERPIXEL, {count}},
+    return grayWith({{TIFFTAG_SAMPLESPERPIXEL, {count}},
                      {TIFFTAG_BITSPERSAMPLE, each},
                      {TIFFTAG_PHOTOMETRIC, {2}},
                      {TIFFTAG_PLANARCONFIG, {2}},
@@ -155,32 +155,32 @@ TEST_F(TiffFile, IsRecognised) {
     std::vector<Tags> directories;
     int answer;
   } const cases[] = {
-      {"grey", {greyWith()}, yes},
+      {"grey", {grayWith()}, yes},
       {"only a reduced image", {reduced}, yes},
       {"an unreadable page and a good one",
-       {greyWith({{TIFFTAG_PHOTOMETRIC, {8}}}), greyWith()},
+       {grayWith({{TIFFTAG_PHOTOMETRIC, {8}}}), grayWith()},
        yes},
-      {"other colours", {greyWith({{TIFFTAG_PHOTOMETRIC, {8}}})}, no},
+      {"other colours", {grayWith({{TIFFTAG_PHOTOMETRIC, {8}}})}, no},
       {"RGB of 4 bits",
-       {greyWith({{TIFFTAG_PHOTOMETRIC, {2}},
+       {grayWith({{TIFFTAG_PHOTOMETRIC, {2}},
                   {TIFFTAG_SAMPLESPERPIXEL, {3}},
                   {TIFFTAG_BITSPERSAMPLE, {4, 4, 4}}})},
        no},
       {"1 bit with an alpha",
-       {greyWith({{TIFFTAG_SAMPLESPERPIXEL, {2}}, {TIFFTAG_BITSPERSAMPLE, {1, 1}}})},
+       {grayWith({{TIFFTAG_SAMPLESPERPIXEL, {2}}, {TIFFTAG_BITSPERSAMPLE, {1, 1}}})},
        no},
       {"bands of 12 bits",
-       {greyWith({{TIFFTAG_SAMPLESPERPIXEL, {2}}, {TIFFTAG_BITSPERSAMPLE, {12, 12}}})},
+       {grayWith({{TIFFTAG_SAMPLESPERPIXEL, {2}}, {TIFFTAG_BITSPERSAMPLE, {12, 12}}})},
        no},
-      {"too wide", {greyWith({{TIFFTAG_IMAGEWIDTH, {0xFFFFFFF0}}})}, no},
-      {"old JPEG", {greyWith({{TIFFTAG_COMPRESSION, {6}}})}, no},
-      {"a list of four bands", {greyWith(), bands(4)}, other},
+      {"too wide", {grayWith({{TIFFTAG_IMAGEWIDTH, {0xFFFFFFF0}}})}, no},
+      {"old JPEG", {grayWith({{TIFFTAG_COMPRESSION, {6}}})}, no},
+      {"a list of four bands", {grayWith(), bands(4)}, other},
       {"a list of three bands", {bands(3)}, yes},
   };
   for (auto const& [name, directories, answer] : cases)
     EXPECT_EQ(probe(fileOf(directories, Bytes(64))), answer) << name;
 
-  Bytes const lzw = fileOf({greyWith({{TIFFTAG_COMPRESSION, {5}}})}, Bytes(8));
+  Bytes const lzw = fileOf({grayWith({{TIFFTAG_COMPRESSION, {5}}})}, Bytes(8));
   EXPECT_EQ(probe(lzw, 0), no);
   EXPECT_EQ(probe(lzw, 1), yes);
   for (Bytes const& header :
@@ -194,12 +194,12 @@ TEST_F(TiffFile, IsRecognised) {
 }
 
 TEST_F(TiffFile, FramesAreReadableDirectoriesAndBands) {
-  Tags const unreadable = greyWith({{TIFFTAG_PHOTOMETRIC, {8}}});
-  Tags const bands = greyWith({{TIFFTAG_SAMPLESPERPIXEL, {2}},
+  Tags const unreadable = grayWith({{TIFFTAG_PHOTOMETRIC, {8}}});
+  Tags const bands = grayWith({{TIFFTAG_SAMPLESPERPIXEL, {2}},
                                {TIFFTAG_BITSPERSAMPLE, {8, 8}},
                                {TIFFTAG_IMAGEWIDTH, {2}}});
   auto const file =
-      open(fileOf({greyWith(), unreadable, bands}, {1, 2, 3, 4, 5, 6, 7, 8}));
+      open(fileOf({grayWith(), unreadable, bands}, {1, 2, 3, 4, 5, 6, 7, 8}));
   ASSERT_EQ(file->numFrames(), 3);
   Bytes const rows[] = {{1, 2, 3, 4}, {1, 3}, {2, 4}};
   for (int i = 0; i < 3; ++i) {
@@ -213,11 +213,10 @@ TEST_F(TiffFile, FramesAreReadableDirectoriesAndBands) {
 
 TEST_F(TiffFile, PalettesAreWhatTheyLookLike) {
   auto const withMap = [](int bits,
-                          std::function<std::uint32_t(std::uint32_t)> const& colour) {
+                          std::function<std::uint32_t(std::uint32_t)> const& color) {
     std::vector<std::uint32_t> map;
-    for (std::uint32_t i = 0; i < 3u << bits; ++i)
-      map.push_back(colour(i % (1u << bits)));
-    return greyWith({{TIFFTAG_PHOTOMETRIC, {3}},
+    for (std::uint32_t i = 0; i < 3u << bits; ++i) map.push_back(color(i % (1u << bits)));
+    return grayWith({{TIFFTAG_PHOTOMETRIC, {3}},
                      {TIFFTAG_BITSPERSAMPLE, {static_cast<std::uint32_t>(bits)}},
                      {TIFFTAG_COLORMAP, map}});
   };
@@ -228,10 +227,9 @@ TEST_F(TiffFile, PalettesAreWhatTheyLookLike) {
   frame = frameOf(withMap(4, [](auto i) { return i * 17; }));
   EXPECT_EQ(frame->dataModel(), DataModelAttributes::TypeRgbPalette);
   ASSERT_EQ(frame->numPaletteEntries(), 16);
-  Bytes colours(6);
-  frame->getPaletteEntries(2, colours.data());
-  EXPECT_EQ(colours, (Bytes{0, 0, 0, 17, 17, 17}))
-      << "colours of 8 bits stay as they are";
+  Bytes colors(6);
+  frame->getPaletteEntries(2, colors.data());
+  EXPECT_EQ(colors, (Bytes{0, 0, 0, 17, 17, 17})) << "colours of 8 bits stay as they are";
 
   frame = frameOf(withMap(1, [](auto i) { return i * 65535; }), {0x50});
   EXPECT_EQ(frame->dataModel(), DataModelAttributes::TypeBitonal);
@@ -240,7 +238,7 @@ TEST_F(TiffFile, PalettesAreWhatTheyLookLike) {
 }
 
 TEST_F(TiffFile, FewerBitsAreUsedThanStored) {
-  Tags tags = greyWith({{TIFFTAG_BITSPERSAMPLE, {16}}, {TIFFTAG_MAXSAMPLEVALUE, {4095}}});
+  Tags tags = grayWith({{TIFFTAG_BITSPERSAMPLE, {16}}, {TIFFTAG_MAXSAMPLEVALUE, {4095}}});
   EXPECT_EQ(frameOf(tags)->bitsUsedPerPixel(), 12);
   tags[TIFFTAG_PHOTOMETRIC] = {0};
   Bytes const pixels{0xFF, 0x0F, 0, 0, 0xFE, 0x0F, 0xFF, 0xFF};
@@ -250,7 +248,7 @@ TEST_F(TiffFile, FewerBitsAreUsedThanStored) {
 }
 
 TEST_F(TiffFile, ColoursAreFreedFromTheirAlpha) {
-  auto const frame = frameOf(greyWith({{TIFFTAG_PHOTOMETRIC, {2}},
+  auto const frame = frameOf(grayWith({{TIFFTAG_PHOTOMETRIC, {2}},
                                        {TIFFTAG_SAMPLESPERPIXEL, {4}},
                                        {TIFFTAG_BITSPERSAMPLE, {8, 8, 8, 8}},
                                        {TIFFTAG_EXTRASAMPLES, {1}}}),
@@ -261,7 +259,7 @@ TEST_F(TiffFile, ColoursAreFreedFromTheirAlpha) {
 }
 
 TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
-  Tags const tags = greyWith({{TIFFTAG_IMAGELENGTH, {4}},
+  Tags const tags = grayWith({{TIFFTAG_IMAGELENGTH, {4}},
                               {TIFFTAG_STRIPOFFSETS, {pixelsAt, 0xFFFFF0}},
                               {TIFFTAG_STRIPBYTECOUNTS, {8, 8}}});
   auto const frame = frameOf(tags, {1, 2, 3, 4, 5, 6, 7, 8});
@@ -280,7 +278,7 @@ TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
 
 TEST_F(TiffFile, WhatAFileLeavesOutIsNoData) {
   for (std::uint32_t const compression : {1u, 8u}) {
-    Tags tags = greyWith({{TIFFTAG_IMAGEWIDTH, {2}},
+    Tags tags = grayWith({{TIFFTAG_IMAGEWIDTH, {2}},
                           {TIFFTAG_BITSPERSAMPLE, {16}},
                           {TIFFTAG_SAMPLEFORMAT, {2}},
                           {TIFFTAG_COMPRESSION, {compression}},
@@ -298,7 +296,7 @@ TEST_F(TiffFile, DamagedFacsimilesAreWhiteBehindTheDamage) {
   // white and 16 black.
   Bytes const coded{0b00100110, 0b10100000, 0b10111001};
   for (std::uint32_t const photometric : {0u, 1u}) {
-    auto const frame = frameOf(greyWith({{TIFFTAG_IMAGEWIDTH, {16}},
+    auto const frame = frameOf(grayWith({{TIFFTAG_IMAGEWIDTH, {16}},
                                          {TIFFTAG_IMAGELENGTH, {3}},
                                          {TIFFTAG_BITSPERSAMPLE, {1}},
                                          {TIFFTAG_COMPRESSION, {4}},
@@ -317,7 +315,7 @@ TEST_F(TiffFile, DamagedFacsimilesAreWhiteBehindTheDamage) {
 }
 
 TEST_F(TiffFile, IsReadFromAStream) {
-  MemoryStream stream(fileOf({greyWith(), greyWith({{TIFFTAG_IMAGEWIDTH, {2}}})},
+  MemoryStream stream(fileOf({grayWith(), grayWith({{TIFFTAG_IMAGEWIDTH, {2}}})},
                              {1, 2, 3, 4, 5, 6, 7, 8}));
   stream.inPiecesOf(5);
   {

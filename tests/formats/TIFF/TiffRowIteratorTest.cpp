@@ -31,13 +31,13 @@ using File = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 
 constexpr int width = 45, height = 37;  // whole in no strip, tile or byte
 
-enum Colour { WhiteZero, BlackZero, Palette, Rgb, Rgba, Cmyk, YCbCr, Bands };
+enum Color { WhiteZero, BlackZero, Palette, Rgb, Rgba, Cmyk, YCbCr, Bands };
 
 /// How a picture is stored.
 struct Storage {
   int bits;
   int format = SAMPLEFORMAT_UINT;
-  Colour colour = BlackZero;
+  Color color = BlackZero;
   bool isSeparate = false;
   int tileWidth = 0;  // 0: strips
   int compression = COMPRESSION_NONE;
@@ -45,7 +45,7 @@ struct Storage {
   int across = 1, down = 1;  // pixels that share a colour of YCbCr
 
   int samples() const {
-    switch (colour) {
+    switch (color) {
       case Rgb:
       case YCbCr:
       case Bands:
@@ -60,13 +60,13 @@ struct Storage {
   int rowsPerStrip() const { return compression == COMPRESSION_JPEG ? 16 : 7; }
   int photometric() const {
     constexpr int values[] = {0, 1, 3, 2, 2, 5, 6, 1};
-    return values[colour];
+    return values[color];
   }
   std::string name() const {
-    constexpr char const* colours[] = {"white0", "black0", "palette", "rgb",
-                                       "rgba",   "cmyk",   "ycbcr",   "bands"};
+    constexpr char const* colors[] = {"white0", "black0", "palette", "rgb",
+                                      "rgba",   "cmyk",   "ycbcr",   "bands"};
     return std::to_string(bits) + " bits, format " + std::to_string(format) + ", " +
-           colours[colour] + (isSeparate ? ", planes" : "") +
+           colors[color] + (isSeparate ? ", planes" : "") +
            (tileWidth ? ", tiles" : ", strips") + ", compression " +
            std::to_string(compression) + (isBigEndian ? ", big endian" : "");
   }
@@ -131,16 +131,16 @@ void setTags(TIFF* file, Storage const& storage) {
     TIFFSetField(file, TIFFTAG_PREDICTOR,
                  storage.format == SAMPLEFORMAT_IEEEFP ? PREDICTOR_FLOATINGPOINT
                                                        : PREDICTOR_HORIZONTAL);
-  if (storage.colour == Rgba) {
+  if (storage.color == Rgba) {
     std::uint16_t const kind = EXTRASAMPLE_UNASSALPHA;
     TIFFSetField(file, TIFFTAG_EXTRASAMPLES, 1, &kind);
   }
-  if (storage.colour == YCbCr)
+  if (storage.color == YCbCr)
     TIFFSetField(file, TIFFTAG_YCBCRSUBSAMPLING, storage.across, storage.down);
-  if (storage.colour == YCbCr && storage.compression == COMPRESSION_JPEG &&
+  if (storage.color == YCbCr && storage.compression == COMPRESSION_JPEG &&
       !storage.isSeparate)
     TIFFSetField(file, TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
-  if (storage.colour == Palette) {
+  if (storage.color == Palette) {
     std::vector<std::uint16_t> map(std::size_t{1} << storage.bits);
     for (std::size_t i = 0; i < map.size(); ++i)
       map[i] = static_cast<std::uint16_t>(i * 771 + 300);
@@ -193,13 +193,13 @@ Bytes pixelAt(Storage const& storage, int row, int column, int band) {
   std::uint64_t const white = (std::uint64_t{1} << storage.bits) - 1;
   auto const sample = [&](int i) { return sampleAt(storage, row, column, i); };
   Bytes pixel;
-  if (storage.samples() == 1 || storage.colour == Bands) {
+  if (storage.samples() == 1 || storage.color == Bands) {
     std::uint64_t value = sample(band);
     bool const isInverted =
-        storage.colour == (storage.bits == 1 ? BlackZero : WhiteZero) &&
+        storage.color == (storage.bits == 1 ? BlackZero : WhiteZero) &&
         storage.bits <= 16 && storage.format == SAMPLEFORMAT_UINT;
     std::uint64_t largest = white;
-    if (storage.colour != Palette && storage.bits > 1 && storage.bits < 8)
+    if (storage.color != Palette && storage.bits > 1 && storage.bits < 8)
       largest = storage.bits == 2 || storage.bits == 4 ? 255 : 65535;
     value = value * largest / white;
     if (isInverted) value = largest - value;
@@ -207,18 +207,18 @@ Bytes pixelAt(Storage const& storage, int row, int column, int band) {
         storage.bits > 8 || (storage.bits > 4 && storage.bits < 8) || storage.bits == 3;
     if (storage.bits == 32)
       appendValue(pixel, static_cast<std::uint32_t>(value));
-    else if (isWide && storage.colour != Palette)
+    else if (isWide && storage.color != Palette)
       appendValue(pixel, static_cast<std::uint16_t>(value));
     else
       pixel.push_back(static_cast<std::uint8_t>(value));
     return pixel;
   }
   for (int i = 0; i < 4; ++i) {
-    std::uint64_t value = i < 3 || storage.colour == Rgba ? sample(i) : white;
-    if (storage.colour == Cmyk && i < 3)
+    std::uint64_t value = i < 3 || storage.color == Rgba ? sample(i) : white;
+    if (storage.color == Cmyk && i < 3)
       value = (white - sample(3)) * (white - sample(i)) / white;
     if (storage.bits == 32)
-      appendValue(pixel, i < 3 || storage.colour == Rgba
+      appendValue(pixel, i < 3 || storage.color == Rgba
                              ? static_cast<std::uint32_t>(value)
                              : std::bit_cast<std::uint32_t>(1.0F));
     else if (storage.bits > 8)
@@ -330,7 +330,7 @@ void TiffRows::expectReadAs(
 
 struct Samples {
   int bits, format;
-  std::vector<Colour> colours;
+  std::vector<Color> colors;
 };
 
 TEST_F(TiffRows, EveryStorageGivesTheSamePixels) {
@@ -348,8 +348,8 @@ TEST_F(TiffRows, EveryStorageGivesTheSamePixels) {
       {32, SAMPLEFORMAT_INT, {BlackZero, Bands}},
       {32, SAMPLEFORMAT_IEEEFP, {BlackZero, Rgb, Rgba, Bands}},
   };
-  for (auto const& [bits, format, colours] : kinds)
-    for (Colour const colour : colours)
+  for (auto const& [bits, format, colors] : kinds)
+    for (Color const color : colors)
       for (bool const isSeparate : {false, true})
         for (int const tileWidth : {0, 16, 32})
           for (int const compression :
@@ -357,7 +357,7 @@ TEST_F(TiffRows, EveryStorageGivesTheSamePixels) {
                 COMPRESSION_PACKBITS, COMPRESSION_CCITTRLE, COMPRESSION_CCITTRLEW,
                 COMPRESSION_CCITTFAX3, COMPRESSION_CCITTFAX4})
             for (bool const isBigEndian : {false, true}) {
-              Storage const storage{bits,      format,      colour,     isSeparate,
+              Storage const storage{bits,      format,      color,      isSeparate,
                                     tileWidth, compression, isBigEndian};
               bool const isFax = compression == COMPRESSION_CCITTRLEW ||
                                  (compression >= COMPRESSION_CCITTRLE &&
@@ -369,7 +369,7 @@ TEST_F(TiffRows, EveryStorageGivesTheSamePixels) {
               ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
               ASSERT_EQ(probe(), 0);
               ASSERT_NO_FATAL_FAILURE(expectReadAs(
-                  storage, colour == Bands ? 3 : 1, [&](int row, int column, int frame) {
+                  storage, color == Bands ? 3 : 1, [&](int row, int column, int frame) {
                     return pixelAt(storage, row, column, frame);
                   }));
             }
@@ -421,13 +421,13 @@ TEST_F(TiffRows, ColoursSharedByPixelsAreThoseOfLibtiff) {
 }
 
 TEST_F(TiffRows, ConvertedColoursAreThoseOfLibtiff) {
-  for (Colour const colour : {BlackZero, Rgb, Cmyk, YCbCr})
+  for (Color const color : {BlackZero, Rgb, Cmyk, YCbCr})
     for (bool const isSeparate : {false, true})
       for (int const tileWidth : {0, 16, 32})
         for (int const compression :
              {COMPRESSION_NONE, COMPRESSION_LZW, COMPRESSION_JPEG}) {
-          if (isSeparate && colour == BlackZero) continue;
-          Storage const storage{8,          SAMPLEFORMAT_UINT, colour,
+          if (isSeparate && color == BlackZero) continue;
+          Storage const storage{8,          SAMPLEFORMAT_UINT, color,
                                 isSeparate, tileWidth,         compression};
           SCOPED_TRACE(storage.name());
           ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
@@ -436,7 +436,7 @@ TEST_F(TiffRows, ConvertedColoursAreThoseOfLibtiff) {
               expectReadAs(storage, 1, [&](int row, int column, int) -> Bytes {
                 auto const* const pixel = reinterpret_cast<std::uint8_t const*>(
                     &pixels[static_cast<std::size_t>(row * width + column)]);
-                return {pixel, pixel + (colour == BlackZero ? 1 : 4)};
+                return {pixel, pixel + (color == BlackZero ? 1 : 4)};
               }));
         }
 }

@@ -115,14 +115,14 @@ TEST_F(TiffWriting, RgbLosesItsFourthByte) {
 }
 
 TEST_F(TiffWriting, FewBitsArePackedFromTheLeft) {
-  auto const grey = [](int bitsUsed) {
+  auto const gray = [](int bitsUsed) {
     return Orvi::DataModel(DataModelAttributes::TypeRgbGray,
                            DataModelAttributes::DataUnsigned, DataModelAttributes::Bits8,
                            bitsUsed);
   };
-  EXPECT_EQ(written(new MemoryRows({5, 1}, grey(4), {1, 2, 3, 4, 5, 0, 0, 0})).pixels(),
+  EXPECT_EQ(written(new MemoryRows({5, 1}, gray(4), {1, 2, 3, 4, 5, 0, 0, 0})).pixels(),
             (Bytes{0x12, 0x34, 0x50}));
-  EXPECT_EQ(written(new MemoryRows({5, 1}, grey(2), {0, 1, 2, 3, 1, 0, 0, 0})).pixels(),
+  EXPECT_EQ(written(new MemoryRows({5, 1}, gray(2), {0, 1, 2, 3, 1, 0, 0, 0})).pixels(),
             (Bytes{0x1B, 0x40}));
 }
 
@@ -345,13 +345,13 @@ TEST_F(TiffWriting, PlacesOfOtherFormatsKeepTheirCoordinateSystem) {
 TEST_F(TiffWriting, FramesArePages) {
   Orvi::FileWriteDescriptor target(&codec_);
   ASSERT_TRUE(target.setFileSpecifier(specifier(output_ / "a.tif")));
-  Orvi::RgbGrayModel const grey;
+  Orvi::RgbGrayModel const gray;
   Orvi::RgbGrayModel32f const heights;
   for (int frame = 1; frame <= 3; ++frame) {
     target.createImageFrame(heights, {2, 9});  // and leaves it
-    target.createImageFrame(grey, {8, frame});
+    target.createImageFrame(gray, {8, frame});
     EXPECT_EQ(target.writeImageFrame(
-                  new MemoryRows({8, frame}, grey, Bytes(8u * frame, frame))),
+                  new MemoryRows({8, frame}, gray, Bytes(8u * frame, frame))),
               frame);
   }
   target.closeFile();
