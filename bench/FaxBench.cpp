@@ -28,12 +28,17 @@ std::vector<std::uint8_t> drawing() {
   return rows;
 }
 
+std::unique_ptr<CCITTEncoder> newEncoder() {
+  std::unique_ptr<CCITTEncoder> encoder(CCITTEncoder::construct());
+  encoder->setupEncoder(CCITT::Group4, CCITT::MostSignificantFirst, CCITT::NoFlags,
+                        width);
+  return encoder;
+}
+
 void encodeGroup4(benchmark::State& state) {
   auto rows = drawing();
   std::vector<std::uint8_t> coded(rows.size());
-  std::unique_ptr<CCITTEncoder> const encoder(CCITTEncoder::construct());
-  encoder->setupEncoder(CCITT::Group4, CCITT::MostSignificantFirst, CCITT::NoFlags,
-                        width);
+  auto const encoder = newEncoder();
   int bytes = 0;
   for (auto _ : state)
     encoder->encodeBlock(rows.data(), static_cast<int>(rows.size()), coded.data(),
@@ -45,9 +50,7 @@ BENCHMARK(encodeGroup4)->Unit(benchmark::kMillisecond);
 void decodeGroup4(benchmark::State& state) {
   auto rows = drawing();
   std::vector<std::uint8_t> coded(rows.size());
-  std::unique_ptr<CCITTEncoder> const encoder(CCITTEncoder::construct());
-  encoder->setupEncoder(CCITT::Group4, CCITT::MostSignificantFirst, CCITT::NoFlags,
-                        width);
+  auto const encoder = newEncoder();
   int bytes = 0;
   encoder->encodeBlock(rows.data(), static_cast<int>(rows.size()), coded.data(),
                        static_cast<int>(coded.size()), bytes);

@@ -63,6 +63,20 @@ void combineSamples(std::span<WeightedRow const> rows, std::int64_t numSamples, 
   });
 }
 
+/// Integers of the size of `Signed`.
+template <typename Signed>
+void combineIntegers(std::span<WeightedRow const> rows, int width,
+                     SampleRange const& range, unsigned char* out) {
+  auto const combine = [&]<typename Sample>(Sample) {
+    combineSamples<Sample>(rows, width, range.start(), out,
+                           [&](float sum) { return sampleOf<Sample>(sum, range); });
+  };
+  if (range.isSigned)
+    combine(Signed());
+  else
+    combine(std::make_unsigned_t<Signed>());
+}
+
 }  // namespace
 
 RowWindow::RowWindow(RowProviderInterface* input, int outputHeight,
@@ -157,14 +171,7 @@ Data16YResampler::Data16YResampler(RowProviderInterface* input, int height,
 
 void Data16YResampler::combineRows(std::span<WeightedRow const> rows,
                                    unsigned char* out) {
-  auto const combine = [&]<typename Sample>(Sample) {
-    combineSamples<Sample>(rows, size().width, range_.start(), out,
-                           [&](float sum) { return sampleOf<Sample>(sum, range_); });
-  };
-  if (range_.isSigned)
-    combine(std::int16_t());
-  else
-    combine(std::uint16_t());
+  combineIntegers<std::int16_t>(rows, size().width, range_, out);
 }
 
 HalfYResampler::HalfYResampler(RowProviderInterface* input, int height,
@@ -189,14 +196,7 @@ Data32YResampler::Data32YResampler(RowProviderInterface* input, int height,
 
 void Data32YResampler::combineRows(std::span<WeightedRow const> rows,
                                    unsigned char* out) {
-  auto const combine = [&]<typename Sample>(Sample) {
-    combineSamples<Sample>(rows, size().width, range_.start(), out,
-                           [&](float sum) { return sampleOf<Sample>(sum, range_); });
-  };
-  if (range_.isSigned)
-    combine(std::int32_t());
-  else
-    combine(std::uint32_t());
+  combineIntegers<std::int32_t>(rows, size().width, range_, out);
 }
 
 Float32YResampler::Float32YResampler(RowProviderInterface* input, int height,
