@@ -101,9 +101,8 @@ QBTiffFormatCodecPropertySetIterator* createTiffIterator(
         association->setType(TiffAssociation::NoAssociation);
     auto const* const named = dynamic_cast<TiffProperty const*>(&tag);
     unsigned int const name = named ? nameText(named->getTiffId()) : 0;
-    std::ranges::any_of(copies, [&](CopyRow const& copy) {
-      return copy.append(tag, name != 0 ? name : copy.nameText, *list);
-    });
+    for (CopyRow const& copy : copies)
+      if (copy.append(tag, name != 0 ? name : copy.nameText, *list)) break;
   }
   QBTIFFExternalMetaData const metaData(image);
   if (metaData.hasValidMetaData()) list->appendProperty(&metaData);

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <thread>
+#include <future>
 
 #include "core/image/TiledImage.h"
 #include "core/pipeline/ImageFilter.h"
@@ -76,9 +76,9 @@ TEST_F(LittleTileMemory, IsSharedByThreads) {
   shared.construct(plain.provider(gray()).release(), 0, DataModel::Tile128);
   std::atomic<int> failures = 0;
   {
-    std::vector<std::jthread> threads;
+    std::vector<std::future<void>> threads;
     for (int thread = 0; thread < 8; ++thread)
-      threads.emplace_back([&, thread] {
+      threads.push_back(std::async(std::launch::async, [&, thread] {
         for (int round = 0; round < 4; ++round) {
           // Turned twice: on its way into an image and when that is read.
           int const orientation = (thread + round) % 8;
@@ -92,7 +92,7 @@ TEST_F(LittleTileMemory, IsSharedByThreads) {
           copy.construct(&shared);
           copy.paste(read(own, 0).release(), {thread * 10, round}, false);
         }
-      });
+      }));
   }
   EXPECT_EQ(failures, 0);
   EXPECT_EQ(collectRows(read(shared, 0)), plain.rows);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
+#include <future>
 #include <vector>
 
 #include "tests/support/SessionTest.h"
@@ -15,12 +15,12 @@ TEST_F(AutoMutexLockerTest, MakesOneMutexForAllThreads) {
   for (int round = 0; round < 100; ++round) {
     std::unique_ptr<Orvi::MutexLock> holder;
     int count = 0;
-    std::vector<std::jthread> threads;
+    std::vector<std::future<void>> threads;
     for (int i = 0; i < 4; ++i)
-      threads.emplace_back([&] {
+      threads.push_back(std::async(std::launch::async, [&] {
         Orvi::AutoMutexLocker const lock(holder);
         ++count;
-      });
+      }));
     threads.clear();
     EXPECT_EQ(count, 4);
   }

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include <tiffio.h>
 
+#include <future>
 #include <memory>
-#include <thread>
 #include <vector>
 
 #include "core/base/DataBuffer.h"
@@ -62,10 +62,10 @@ TEST(TiffSharedFrame, ThreadsReadTilesAndRowsAtOnce) {
       rows->incrementRowPointer();
     }
   };
-  std::vector<std::jthread> threads;
+  std::vector<std::future<void>> threads;
   for (unsigned i = 0; i < 3; ++i) {
-    threads.emplace_back(readTiles, i);
-    threads.emplace_back(readRows);
+    threads.push_back(std::async(std::launch::async, readTiles, i));
+    threads.push_back(std::async(std::launch::async, readRows));
   }
 }
 
