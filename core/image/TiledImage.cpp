@@ -210,10 +210,13 @@ ImageRep* TiledImage::construct(ImageRep* rep) {
   clearColor_ = source->clearColor_;
   makeGrid([&] { grid_.construct(&source->grid_); });
   modified_ = source->modified_.load();
-  {
+  try {
     std::lock_guard const lock(source->fileLock_);
     if (source->fileReadDescriptor() && isKeptOpen(*source->file_))
       file_ = std::make_unique<FileReadDescriptor>(*source->file_);
+  } catch (ORVIException* thrown) {
+    // The file is gone or can't be opened once more. The tiles have one that is open.
+    delete thrown;
   }
   readsFile_ = source->readsFile_;
   valid_ = source->valid_;

@@ -259,7 +259,7 @@ int MemoryCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* MemoryCodec::open(Orvi::FileSpecifier const& file,
                                                 Orvi::FindFileInterface*) const {
-  return new ReadFile(*this, file);
+  return filesAreGone ? nullptr : new ReadFile(*this, file);
 }
 
 Orvi::WriteImageFileInterface* MemoryCodec::writeImage() const {

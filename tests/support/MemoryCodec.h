@@ -76,6 +76,7 @@ class MemoryCodec : public CodecSupport::CodecBase<MemoryCodec>,
   std::vector<StoredFrame> frames;
   std::vector<int> refusedProperties;
   bool movesOnAfterLastRow = false;
+  bool filesAreGone = false;
 
   mutable std::vector<WrittenFrame> written;
   /// Files being read.

@@ -142,6 +142,15 @@ TEST_P(OpenedFile, IsClosedWithTheLastImage) {
   EXPECT_EQ(codec.openFiles, 0);
 }
 
+TEST_P(OpenedFile, CanBeGoneWhenItsImageIsCopied) {
+  MemoryCodec codec = this->codec(GetParam());
+  auto image = open(codec);
+  codec.filesAreGone = true;
+  Image const copy(*image);
+  image.reset();
+  EXPECT_TRUE(readBack(copy) == stored_);
+}
+
 TEST_P(OpenedFile, ReportsDamageAndIsReadAgainAfterwards) {
   MemoryCodec codec = this->codec(GetParam());
   auto const image = open(codec);
