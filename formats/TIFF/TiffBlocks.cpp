@@ -89,7 +89,7 @@ std::uint32_t TiffBlocks::indexOf(std::int64_t row, std::int64_t column,
 bool TiffBlocks::isPlausible(std::int64_t row, std::int64_t column) const {
   std::uint64_t const most = mostBytesFromOne(layout_.compression);
   std::uint32_t const index = indexOf(row, column, pixels_.planes()[0]);
-  if (most == 0 || TIFFGetStrileOffset(handle_.get(), index) == 0) return true;
+  if (most == 0 || handle_.offsetOf(index) == 0) return true;
   std::int64_t const lines =
       layout_.isTiled ? length_ : std::min(length_, layout_.rows - row);
   return static_cast<std::uint64_t>(lines * lineBytes_) / most <=
@@ -121,7 +121,7 @@ bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
                              std::span<std::uint8_t> samples) {
   tiff* const handle = handle_.get();
   std::uint32_t const index = indexOf(row, column, plane);
-  if (TIFFGetStrileOffset(handle, index) == 0) {
+  if (handle_.offsetOf(index) == 0) {
     if (!fax_) gap_.fill(handle, samples);
     return true;
   }

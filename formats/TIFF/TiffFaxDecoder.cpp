@@ -34,7 +34,7 @@ TiffFaxDecoder::TiffFaxDecoder(TiffHandle& handle, TiffLayout const& layout,
 }
 
 bool TiffFaxDecoder::start(std::uint32_t block) {
-  std::uint64_t const offset = TIFFGetStrileOffset(handle_.get(), block);
+  std::uint64_t const offset = handle_.offsetOf(block);
   if (offset >= fileSize_) return false;
   std::uint64_t const there = std::min<std::uint64_t>(
       fileSize_ - offset, std::numeric_limits<std::int32_t>::max());

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <limits>
 
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/StreamedXTIFF.h"
@@ -55,4 +56,14 @@ std::int64_t TiffHandle::readAt(std::uint64_t offset,
 
 std::uint64_t TiffHandle::size() const {
   return TIFFGetSizeProc(tiff_)(TIFFClientdata(tiff_));
+}
+
+std::uint64_t TiffHandle::offsetOf(std::uint32_t block) const {
+  int failed = 0;
+  std::uint64_t const offset = TIFFGetStrileOffsetWithErr(tiff_, block, &failed);
+  // libtiff says so once, and 0 from then on.
+  if (failed) offsetsLost_ = true;
+  return failed || (offset == 0 && offsetsLost_)
+             ? std::numeric_limits<std::int64_t>::max()
+             : offset;
 }

@@ -33,6 +33,9 @@ class TiffHandle {
   std::int64_t readAt(std::uint64_t offset, std::span<std::uint8_t> bytes) const;
   /// Of the file.
   std::uint64_t size() const;
+  /// Where a strip or tile begins: 0 when the file leaves it out, and behind any file's
+  /// end when that can't be read. Call it under the lock.
+  std::uint64_t offsetOf(std::uint32_t block) const;
   /// For whoever reads through the handle or moves it to another directory.
   std::mutex& lock() const { return lock_; }
 
@@ -45,4 +48,5 @@ class TiffHandle {
   std::unique_ptr<TiffFileSource> source_;  // null for a stream, and in writing
   tiff* tiff_;
   mutable std::mutex lock_;
+  mutable bool offsetsLost_ = false;  // under lock_
 };

@@ -52,7 +52,7 @@ std::unique_ptr<TiffLzwDecoder> TiffLzwDecoder::create(TiffHandle& handle,
 
 bool TiffLzwDecoder::decode(std::uint32_t block, std::span<std::uint8_t> lines) {
   tiff* const file = handle_.get();
-  std::uint64_t const offset = TIFFGetStrileOffset(file, block);
+  std::uint64_t const offset = handle_.offsetOf(block);
   std::uint64_t const fileSize = handle_.size();
   if (offset >= fileSize) return false;
   coded_.resize(static_cast<std::size_t>(

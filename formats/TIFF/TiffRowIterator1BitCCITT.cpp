@@ -24,7 +24,7 @@ bool TiffRowIterator1BitCCITT::startStrip(std::int64_t firstRow) {
   nextRow_ = firstRow;
   source_ = decoder_.start(strip) ? Source::Decoder : Source::Nothing;
   // Some files leave out strips without anything on them.
-  return source_ == Source::Decoder || TIFFGetStrileOffset(handle_.get(), strip) == 0;
+  return source_ == Source::Decoder || handle_.offsetOf(strip) == 0;
 }
 
 void TiffRowIterator1BitCCITT::decodeRow() {

@@ -38,7 +38,7 @@ void TiffRowIteratorUC::doneReadingRows() {
 std::uint64_t TiffRowIteratorUC::offsetOf(std::int64_t row, int plane) const {
   std::uint32_t const strip = TIFFComputeStrip(
       handle_.get(), static_cast<std::uint32_t>(row), static_cast<std::uint16_t>(plane));
-  std::uint64_t const offset = TIFFGetStrileOffset(handle_.get(), strip);
+  std::uint64_t const offset = handle_.offsetOf(strip);
   if (offset == 0) return 0;
   return offset + static_cast<std::uint64_t>(row % layout_.rowsPerStrip * lineBytes_);
 }

@@ -4,6 +4,7 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <memory>
@@ -274,6 +275,21 @@ TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
       testsupport::typeThrownBy<Orvi::FormatCodecException>([&] { rows->getRow(&row); }),
       Orvi::FormatCodecException::CorruptFile);
   EXPECT_EQ(row.dataPtr()[3], 0);
+}
+
+TEST_F(TiffFile, FilesCutOffWhileTheyAreOpenAreReported) {
+  std::uint32_t const strips = 5000;  // so many that their places are read when needed
+  auto const frame = frameOf(
+      grayWith({{TIFFTAG_IMAGELENGTH, {strips}},
+                {TIFFTAG_ROWSPERSTRIP, {1}},
+                {TIFFTAG_STRIPOFFSETS, std::vector<std::uint32_t>(strips, pixelsAt)},
+                {TIFFTAG_STRIPBYTECOUNTS, std::vector<std::uint32_t>(strips, 4)}}));
+  std::filesystem::resize_file(folder_ / "a.tif", 0);
+  std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
+  rows->beginReadingRows();
+  for (std::uint32_t i = 1; i < strips; ++i) rows->incrementRowPointer();
+  EXPECT_EQ(testsupport::typeThrownBy<Orvi::FormatCodecException>([&] { rowOf(*rows); }),
+            Orvi::FormatCodecException::CorruptFile);
 }
 
 TEST_F(TiffFile, WhatAFileLeavesOutIsNoData) {
