@@ -12,6 +12,7 @@
 #include "core/image/RowComposer.h"
 #include "core/image/StaticBuffer.h"
 #include "core/image/ThreadSafeContextImp.h"
+#include "core/image/VisibleSpans.h"
 #include "core/pipeline/RowProviderInterface.h"
 #include "core/session/ORVISession.h"
 
@@ -219,7 +220,9 @@ void StaticImage::clear() {
 
 void StaticImage::paste(RowProviderInterface* rows, Offset const& offset,
                         bool transparent) {
-  PasteInput input(rows, *model_, size_, OrientationTopDown, offset,
+  std::unique_ptr<RowProviderInterface> owned(rows);
+  if (transparent) owned = VisibleSpans::of(std::move(owned), *model_);
+  PasteInput input(owned.release(), *model_, size_, OrientationTopDown, offset,
                    "StaticImage::paste");
   if (!input) return;
   transparent = transparent &&

@@ -21,6 +21,7 @@
 #include "core/image/TiledImageDecomposer.h"
 #include "core/image/TiledImageTopDownRowDecomposer.h"
 #include "core/image/TileDraft.h"
+#include "core/image/VisibleSpans.h"
 #include "core/paging/DelayLoadPageSystem.h"
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
@@ -463,6 +464,7 @@ void TiledImage::paste(RowProviderInterface* rows, Offset const& offset,
                        bool transparent) {
   std::unique_ptr<RowProviderInterface> owned(rows);
   writeBackContexts();
+  if (transparent) owned = VisibleSpans::of(std::move(owned), *model_);
   PasteInput input(owned.release(), *model_, size_, OrientationTopDown, offset,
                    "TiledImage::paste");
   if (!input) return;

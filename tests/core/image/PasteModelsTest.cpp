@@ -60,6 +60,13 @@ TEST_P(PasteOfModels, LeavesOutInvisibleColours) {
             (Bytes{10, 20, 30, 0, 40, 50, 60, 7}));
 }
 
+TEST_P(PasteOfModels, LeavesOutInvisibleColoursInGreys) {
+  show(RgbGrayModel(), {1, 2, 3, 4, 5, 6, 7, 8});
+  Bytes const stamp{9, 9, 9, 0,   9,  9,  9,  255, 40, 40, 40, 255, 9, 9, 9, 0,
+                    9, 9, 9, 255, 50, 50, 50, 0,   50, 50, 50, 0,   8, 8, 8, 255};
+  EXPECT_EQ(paste(RgbModel(32), stamp, true), (Bytes{1, 9, 40, 4, 9, 6, 7, 8}));
+}
+
 TEST_P(PasteOfModels, LeavesOutTransparentGreys) {
   RgbGrayModel gray;
   gray.setTransparent(17);
