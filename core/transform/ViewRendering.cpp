@@ -8,8 +8,11 @@
 #include "core/image/ImageContext.h"
 #include "core/image/Internal.h"
 #include "core/image/TiledImage.h"
+#include "core/model/ChannelExchange.h"
 #include "core/model/ColorModelInterface.h"
+#include "core/model/ConversionFilter.h"
 #include "core/model/ConvertRows.h"
+#include "core/model/PixelRows.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/BlankSource.h"
@@ -117,6 +120,30 @@ class GivenRows : public ImageFilter {
       ImageFilter::convertColor(color);
   }
 };
+
+/// Opaque colours in rows that have an alpha, for a fill that can be seen through.
+class OpaqueColors : public ConversionFilter {
+ public:
+  explicit OpaqueColors(RowProviderInterface* rows) : ConversionFilter(rows) {
+    start(RgbModel(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()),
+          {.inPlace = true});
+  }
+  void convertColor(ImagePixel&) const override {}
+
+ private:
+  void convertRow(std::uint8_t const*, std::uint8_t* out, int width) const override {
+    PixelRows::setAlpha<std::uint8_t>(out, width, 255);
+  }
+};
+
+Rows besideFill(Rows rows, ImagePixel const& fill) {
+  if (fill.pixelType != Attributes::PixelRgb || fill.value[3] == 255) return rows;
+  Rows colors = convertRows(rows, RgbModel());
+  if (!colors) return rows;
+  if (hasAlpha(*colors->dataModel())) return colors;
+  return filtered(colors,
+                  [](RowProviderInterface* input) { return new OpaqueColors(input); });
+}
 
 }  // namespace
 
@@ -281,6 +308,7 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
   Vector2d lag(0, 0);
   rows = resized(std::move(rows), geometry.renderedSize(orientation), lag);
   if (!rows) return nullptr;
+  if (!keepsModel && !geometry.fillsOutput()) rows = besideFill(std::move(rows), fill);
   // Colours of few bits and palettes are turned as RGBA.
   DataModel const& sized = *rows->dataModel();
   if (keepsModel && !(isTurned && pixelKindOf(sized) == PixelKind::Rgb))

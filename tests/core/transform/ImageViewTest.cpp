@@ -287,7 +287,9 @@ TEST_F(Views, KeepTheColoursOfEveryModel) {
             model->dataType() != Attributes::DataUnsigned)
           continue;
         auto const shown = middleOf(std::move(rows));
-        for (int i = 0; i < 4; ++i)
+        // Without alpha the fourth channel can hold anything.
+        int const channels = model->bitsUsedPerPixel() == 24 ? 3 : 4;
+        for (int i = 0; i < channels; ++i)
           EXPECT_NEAR(shown[i], expected[i], 4) << "channel " << i;
       }
   }
@@ -324,6 +326,36 @@ TEST_F(Views, FillWhatTheImageDoesNotCover) {
       EXPECT_EQ(pixelAt(shown, output, x, y), red) << x << ", " << y;
     EXPECT_EQ(view.fillColor(), fill);
   }
+}
+
+TEST_F(Views, TransparentFillsStayTransparent) {
+  constexpr std::uint32_t black = 0xFF000000, screen = 0xFF00FF00;
+  Size const output(100, 100);
+  RgbModel const rgba(32), rgb(24);
+  RgbGrayModel const gray;
+  BitonalModel const bits = BitonalModel::blackWhite();
+  for (DataModel const* model :
+       {(DataModel const*)&rgb, (DataModel const*)&gray, (DataModel const*)&bits})
+    for (double const scale : {0.5, 1.0})
+      for (double const angle : {0.0, 20.0}) {
+        Image const image({60, 60}, model, ImagePixel(model->pixelType()),
+                          DataModel::TileAutomatic);
+        ImagePixel fill(Attributes::PixelRgb);
+        ImageView view(image, output);
+        view.setFillColor(fill);
+        view.scaleBy(scale);
+        view.rotateBy(angle * degree);
+        view.moveTo({30, 20});
+        std::vector<std::uint32_t> pixels(100 * 100, screen);
+        Image shown(pixels.data(), 40000, 400, output, &rgba);
+        shown.paste(viewed(view, Resample::Triangle).release(), {0, 0}, true);
+        SCOPED_TRACE(std::to_string(model->dataModelType()) + " at " +
+                     std::to_string(scale) + ", " + std::to_string(angle));
+        EXPECT_EQ(pixels[0], screen);
+        EXPECT_EQ(pixels[99 * 100 + 99], screen);
+        Point2d const middle = view.transform({30, 30});
+        EXPECT_EQ(pixels[int(middle.y) * 100 + int(middle.x)], black);
+      }
 }
 
 TEST_F(Views, AFillLikeTheImageIsNotSeen) {
