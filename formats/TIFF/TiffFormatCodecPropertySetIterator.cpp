@@ -3,14 +3,18 @@
 #include <tiffio.h>
 
 #include <algorithm>
-#include <cfloat>
+#include <array>
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <cstdio>
 #include <limits>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "core/codec/FormatCodecColorProperty.h"
 #include "core/model/RgbColor.h"
@@ -18,6 +22,8 @@
 #include "formats/TIFF/TiffLayout.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "formats/TIFF/TiffProperties.h"
+
+using CodecSupport::load;
 
 namespace {
 
@@ -51,6 +57,40 @@ bool setFloat(TiffVoidDataProperty& property, double number) {
          property.setValue(value);
 }
 
+/// The 16-bit values of a tag that libtiff skips in the current directory; none when
+/// there aren't `count`.
+std::vector<std::uint16_t> skippedValues(tiff* file, std::uint16_t tag,
+                                         std::size_t count) {
+  auto const order = TIFFIsBigEndian(file) ? std::endian::big : std::endian::little;
+  auto const read = [file](std::uint64_t offset, std::span<std::uint8_t> bytes) {
+    thandle_t const data = TIFFClientdata(file);
+    auto const size = static_cast<tmsize_t>(bytes.size());
+    return TIFFGetSeekProc(file)(data, offset, SEEK_SET) == offset &&
+           TIFFGetReadProc(file)(data, bytes.data(), size) == size;
+  };
+  std::uint64_t at = TIFFCurrentDirOffset(file);
+  std::array<std::uint8_t, 2> numEntries;
+  std::array<std::uint8_t, 12> entry;
+  if (TIFFIsBigTIFF(file) || !read(at, numEntries)) return {};
+  at += numEntries.size();
+  for (int left = load<std::uint16_t>(numEntries.data(), order);
+       left > 0 && read(at, entry); --left, at += entry.size()) {
+    if (load<std::uint16_t>(&entry[0], order) != tag) continue;
+    std::vector<std::uint8_t> bytes(2 * count);
+    // Up to four bytes lie in the entry itself.
+    std::uint64_t const offset =
+        bytes.size() > 4 ? load<std::uint32_t>(&entry[8], order) : at + 8;
+    if (load<std::uint16_t>(&entry[2], order) != TIFF_SHORT ||
+        load<std::uint32_t>(&entry[4], order) != count || !read(offset, bytes))
+      break;
+    std::vector<std::uint16_t> values(count);
+    for (std::size_t i = 0; i < count; ++i)
+      values[i] = load<std::uint16_t>(&bytes[2 * i], order);
+    return values;
+  }
+  return {};
+}
+
 /// Goes through the directory once and appends what it finds.
 class Builder {
  public:
@@ -69,7 +109,7 @@ class Builder {
     appendOrganization();
     if (isBilevel()) appendFillOrder();
     appendTexts();
-    if (layout_.isGray() && !isBilevel() && forWriting_) append(TiffGrayResponseCurve());
+    if (layout_.isGray() && !isBilevel()) appendResponseCurve();
     appendSampleRange();
     appendSampleFormat();
     appendNoData();
@@ -97,14 +137,13 @@ class Builder {
     density.setUnits(unit == RESUNIT_NONE         ? TiffDensity::AspectRatio
                      : unit == RESUNIT_CENTIMETER ? TiffDensity::PerCentimetre
                                                   : TiffDensity::PerInch);
-    float x = 1, y = 1;
-    if (!forWriting_) {
-      TIFFGetField(file_, TIFFTAG_XRESOLUTION, &x);
-      // libtiff gives 0 for the one that is missing when the file has the other.
-      if (!TIFFGetField(file_, TIFFTAG_YRESOLUTION, &y) || !(x > 0 && y > 0)) return;
-    }
-    density.setValues(x, y);
-    append(density);
+    float x = 0, y = 0;
+    TIFFGetField(file_, TIFFTAG_XRESOLUTION, &x);
+    TIFFGetField(file_, TIFFTAG_YRESOLUTION, &y);
+    // libtiff gives 0 for the one that is missing when the file has the other.
+    bool const isSet = x > 0 && y > 0;
+    if (isSet) density.setValues(x, y);
+    if (isSet || forWriting_) append(density);
   }
 
   void appendTransparency() {
@@ -179,7 +218,7 @@ class Builder {
                            layout_.compression <= COMPRESSION_LZW;
     constexpr std::int64_t largestStrip = 10 << 20;
     if (!isDrawing &&
-        (layout_.columns * bitsPerPixel_ + 7) / 8 * layout_.rows > largestStrip) {
+        (layout_.columns * bitsPerPixel_ + 7) / 8 > largestStrip / layout_.rows) {
       chosen = Organization::Strips;
       organization.setOrganizationAllowance(Organization::SingleStrip, false);
     }
@@ -237,11 +276,24 @@ class Builder {
           {TIFFTAG_MODEL, TiffFormatCodec::ModelId},
           {TIFFTAG_SOFTWARE, TiffFormatCodec::SoftwareId},
           {TIFFTAG_DATETIME, TiffFormatCodec::DateTimeId}}) {
-      if (forWriting_)
-        append(TiffText(id, nullptr));
-      else if (auto const text = textOf(tag))
-        append(TiffText(id, &*text));
+      auto const text = textOf(tag);
+      if (text || forWriting_) append(TiffText(id, text ? &*text : nullptr));
     }
+  }
+
+  void appendResponseCurve() {
+    TiffGrayResponseCurve curve;
+    if (forWriting_) return append(curve);
+    if (layout_.bitsPerSample > 16) return;
+    auto const unit = skippedValues(file_, TIFFTAG_GRAYRESPONSEUNIT, 1);
+    auto const levels = skippedValues(file_, TIFFTAG_GRAYRESPONSECURVE,
+                                      std::size_t{1} << layout_.bitsPerSample);
+    constexpr int divisors[] = {0, 10, 100, 1000, 10000, 100000};  // by unit
+    std::size_t const index = unit.empty() ? GRAYRESPONSEUNIT_100S : unit[0];
+    if (levels.empty() || index < 1 || index >= std::size(divisors)) return;
+    curve.setResponseLevels(static_cast<int>(levels.size()), levels.data(),
+                            divisors[index]);
+    append(curve);
   }
 
   void appendSampleRange() {
@@ -268,21 +320,22 @@ class Builder {
 
   void appendNoData() {
     TiffVoidDataProperty property;
-    if (forWriting_) return append(property);
+    if (readNoData(property) || forWriting_) append(property);
+  }
+
+  bool readNoData(TiffVoidDataProperty& property) const {
     Orvi::StringBuffer name;
     TiffPrivateTagHandler::getPrivateTagName(TiffVoidDataProperty::tag, name);
     std::unique_ptr<TiffPrivateTag> const tag(TiffPrivateTagHandler::getTag(file_, name));
-    if (!tag || tag->dataType() != TiffPrivateTag::Ascii) return;
+    if (!tag || tag->dataType() != TiffPrivateTag::Ascii) return false;
     auto const number = numberIn(*tag);
-    if (!number) return;
-    bool isSet = false;
-    if (layout_.sampleFormat == TiffLayout::Float)
-      isSet = setFloat(property, *number);
-    else if (layout_.sampleFormat == TiffLayout::Signed && layout_.bitsPerSample == 16)
-      isSet = setWhole<short>(property, TiffVoidDataProperty::ShortType, *number);
-    else if (layout_.sampleFormat == TiffLayout::Signed && layout_.bitsPerSample == 32)
-      isSet = setWhole<int>(property, TiffVoidDataProperty::IntType, *number);
-    if (isSet) append(property);
+    if (!number) return false;
+    if (layout_.sampleFormat == TiffLayout::Float) return setFloat(property, *number);
+    if (layout_.sampleFormat != TiffLayout::Signed) return false;
+    if (layout_.bitsPerSample == 16)
+      return setWhole<short>(property, TiffVoidDataProperty::ShortType, *number);
+    return layout_.bitsPerSample == 32 &&
+           setWhole<int>(property, TiffVoidDataProperty::IntType, *number);
   }
 
   void appendPage() {
@@ -296,13 +349,13 @@ class Builder {
   }
 
   void appendAssociation() {
-    if (forWriting_) return append(TiffAssociation(TiffAssociation::NoAssociation));
     auto const kind = tagOr<std::uint32_t>(0, TIFFTAG_SUBFILETYPE);
     bool const isMask = (kind & FILETYPE_MASK) != 0 && (kind & FILETYPE_PAGE) == 0;
     append(TiffAssociation((kind & FILETYPE_REDUCEDIMAGE) != 0
                                ? TiffAssociation::ReducedResolution
-                           : isMask ? TiffAssociation::TransparencyMask
-                                    : TiffAssociation::Page));
+                           : forWriting_ ? TiffAssociation::NoAssociation
+                           : isMask      ? TiffAssociation::TransparencyMask
+                                         : TiffAssociation::Page));
   }
 
   tiff* file_;

@@ -10,7 +10,7 @@ class TiffFormatCodecPropertySetIterator : public Orvi::FormatCodecPropertySetIt
 };
 
 /// What the file's current directory tells about its frame or, `forWriting`, what can be
-/// set on a frame to be written, each with its default. LZW is offered as a compression
-/// only when it is allowed. The caller owns the list.
+/// set on a frame to be written, each as it was set or with its default. LZW is offered
+/// as a compression only when it is allowed. The caller owns the list.
 TiffFormatCodecPropertySetIterator* createTiffIterator(tiff* file, bool lzwAllowed,
                                                        bool forWriting);

@@ -10,7 +10,7 @@ namespace TiffLocal {
 /// The GeoTIFF correlation of the file's current directory; the caller owns it.
 /// `validWithoutKeys`: also of a directory that has none, to be filled in for writing.
 Orvi::FormatCodecGeoCorrelation* createGeoTiffProperty(tiff* file, bool validWithoutKeys);
-/// The same with the folder of EPSG tables that the codec was given.
+/// The same: the codec's folder of EPSG tables has no effect.
 Orvi::FormatCodecGeoCorrelation* createGeoTiffProperty(
     tiff* file, Orvi::ImageFormatCodec const& codec, bool validWithoutKeys);
 

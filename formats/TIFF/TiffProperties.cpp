@@ -125,10 +125,11 @@ TiffCompression::TiffCompression(int bitsPerPixel, unsigned short photometric,
   if (lzwAllowed) offer({Type::Lzw});
   if (bitsPerPixel == 1)
     offer({Type::Group4, Type::Group3, Type::RunLengths, Type::WordAlignedRunLengths});
-  // libtiff compresses samples of 8 bits only. JPEG files mostly hold YCbCr.
+  // libtiff compresses samples of 8 bits only. JPEG files mostly hold YCbCr, or CMYK.
   else if ((bitsPerPixel == 8 && photometric != PHOTOMETRIC_PALETTE) ||
            (bitsPerPixel <= 24 &&
-            (photometric == PHOTOMETRIC_RGB || photometric == PHOTOMETRIC_YCBCR)))
+            (photometric == PHOTOMETRIC_RGB || photometric == PHOTOMETRIC_YCBCR)) ||
+           (bitsPerPixel == 32 && photometric == PHOTOMETRIC_SEPARATED))
     offer({Type::Jpeg});
   if (bitsPerPixel <= 8 || samplesPerPixel > 1) offer({Type::PackBits});
   offer({Type::Deflate});

@@ -155,7 +155,7 @@ class TiffFillOrder : public Orvi::FormatCodecExclusivePropertySetInterface,
   Order fillOrder() const;
 };
 
-/// Densities of the grey levels.
+/// Densities of the grey levels, as the file stores them.
 class TiffGrayResponseCurve : public Orvi::FormatCodecPropertyInterface,
                               public TiffProperty {
  public:
@@ -164,12 +164,12 @@ class TiffGrayResponseCurve : public Orvi::FormatCodecPropertyInterface,
   Orvi::FormatCodecPropertyInterface* clone() const override {
     return new TiffGrayResponseCurve(*this);
   }
-  int responseLevels() const;
+  virtual int responseLevels() const;
   /// The levels divided by the divisor.
-  void getResponseLevels(float* levels) const;
-  void setResponseLevels(int count, unsigned short const* levels, int divisor);
-  unsigned short tenthDivisor() const;
-  unsigned short const* unscaledData() const;
+  virtual void getResponseLevels(float* levels) const;
+  virtual void setResponseLevels(int count, unsigned short const* levels, int divisor);
+  virtual unsigned short tenthDivisor() const;
+  virtual unsigned short const* unscaledData() const;
   bool write(tiff* file) const override;
 
  private:
@@ -200,8 +200,8 @@ class TiffSampleRange : public Orvi::FormatCodecInclusivePropertySetInterface,
   Orvi::FormatCodecPropertyInterface* clone() const override {
     return new TiffSampleRange(*this);
   }
-  void getRange(unsigned short& minimum, unsigned short& maximum) const;
-  bool setRange(unsigned short minimum, unsigned short maximum);
+  virtual void getRange(unsigned short& minimum, unsigned short& maximum) const;
+  virtual bool setRange(unsigned short minimum, unsigned short maximum);
   bool write(tiff* file) const override;
 };
 
@@ -218,10 +218,10 @@ class TiffPageInformation : public Orvi::FormatCodecInclusivePropertySetInterfac
     return new TiffPageInformation(*this);
   }
   // These answer whether there is anything but the default.
-  bool getDocumentName(Orvi::StringBuffer& name) const;
-  bool getPageName(Orvi::StringBuffer& name) const;
-  bool getPageNumber(int& number) const;
-  bool getPosition(double& x, double& y) const;
+  virtual bool getDocumentName(Orvi::StringBuffer& name) const;
+  virtual bool getPageName(Orvi::StringBuffer& name) const;
+  virtual bool getPageNumber(int& number) const;
+  virtual bool getPosition(double& x, double& y) const;
   /// Nothing is written.
   bool write(tiff* file) const override;
 };

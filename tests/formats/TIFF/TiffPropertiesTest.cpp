@@ -52,6 +52,7 @@ TEST(TiffCompressions, SuitTheFrame) {
         {16, 1, 1, Compression::Jpeg, false, {0, 8}, 0},
         {24, 2, 3, Compression::Jpeg, true, {0, 5, 7, 6, 8}, 2},
         {24, 6, 3, Compression::Jpeg, false, {0, 7, 6, 8}, 1},
+        {32, 5, 4, Compression::Jpeg, false, {0, 7, 6, 8}, 1},
         {8, 3, 1, Compression::Jpeg, false, {0, 6, 8}, 0},
         {4, 1, 1, Compression::Jpeg, false, {0, 6, 8}, 0}}) {
     TiffCompression const property(each.bitsPerPixel, each.photometric, each.samples,

@@ -2,6 +2,7 @@
 #include <tiffio.h>
 
 #include <cmath>
+#include <fstream>
 #include <functional>
 #include <memory>
 
@@ -226,6 +227,71 @@ TEST_F(TiffPropertySet, OffersWhatCanBeWritten) {
                         112, 105, 107, Property::SampleFormatProperty,
                         Property::VoidDataProperty, Property::AssociationProperty}));
   EXPECT_EQ(only<TiffAssociation>().getType(), TiffAssociation::NoAssociation);
+}
+
+TEST_F(TiffPropertySet, OffersShowWhatWasSet) {
+  make(true, 100, 100, 16, PHOTOMETRIC_MINISBLACK, [](TIFF* file) {
+    TIFFSetField(file, TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_INT);
+    TiffDensity density(1, 1, TiffDensity::PerInch);
+    density.setValues(300, 600);
+    Orvi::AsciiStringBuffer const name("somebody");
+    TiffVoidDataProperty noData;
+    noData.setDataType(TiffVoidDataProperty::ShortType);
+    noData.setValue(short{-9999});
+    EXPECT_TRUE(density.write(file) &&
+                TiffText(TiffFormatCodec::ArtistId, &name).write(file) &&
+                noData.write(file) &&
+                TiffAssociation(TiffAssociation::ReducedResolution).write(file));
+  });
+  double x = 0, y = 0;
+  only<TiffDensity>().getValues(x, y);
+  EXPECT_EQ(std::pair(x, y), std::pair(300.0, 600.0));
+  Orvi::StringBuffer text;
+  all<TiffText>()[0]->getValue(text);
+  EXPECT_EQ(text, Orvi::AsciiStringBuffer("somebody"));
+  short number = 0;
+  EXPECT_TRUE(only<TiffVoidDataProperty>().getValue(number));
+  EXPECT_EQ(number, -9999);
+  EXPECT_EQ(only<TiffAssociation>().getType(), TiffAssociation::ReducedResolution);
+}
+
+TEST_F(TiffPropertySet, GrayResponseCurvesNeedAllLevelsAndAUnit) {
+  struct Case {
+    std::uint16_t unit, count, offset;
+    std::vector<float> responses;
+  };
+  for (auto const& [unit, count, offset, responses] :
+       {Case{1, 4, 8, {0, 5, 10, 30}}, Case{6, 4, 8, {}}, Case{1, 3, 8, {}},
+        Case{1, 4, 9000, {}}}) {
+    // Four pixels of 2 bits; libtiff can't write the last two tags. The levels lie at 8,
+    // the directory at 16.
+    std::vector<std::uint16_t> words{0x4949, 42, 16, 0, 0, 50, 100, 300, 8};
+    struct Entry {
+      std::uint16_t tag, count, value;
+    };
+    for (Entry const& entry : {Entry{TIFFTAG_IMAGEWIDTH, 1, 4},
+                               {TIFFTAG_IMAGELENGTH, 1, 1},
+                               {TIFFTAG_BITSPERSAMPLE, 1, 2},
+                               {TIFFTAG_PHOTOMETRIC, 1, PHOTOMETRIC_MINISBLACK},
+                               {TIFFTAG_STRIPOFFSETS, 1, 8},
+                               {TIFFTAG_STRIPBYTECOUNTS, 1, 1},
+                               {TIFFTAG_GRAYRESPONSEUNIT, 1, unit},
+                               {TIFFTAG_GRAYRESPONSECURVE, count, offset}})
+      words.insert(words.end(), {entry.tag, TIFF_SHORT, entry.count, 0, entry.value, 0});
+    words.insert(words.end(), {0, 0});
+    std::ofstream(path_, std::ios::binary)
+        .write(reinterpret_cast<char const*>(words.data()),
+               static_cast<std::streamsize>(words.size() * 2));
+
+    File const file(TIFFOpen(path_.c_str(), "r"));
+    list_.reset(createTiffIterator(file.get(), true, false));
+    auto const curves = all<TiffGrayResponseCurve>();
+    ASSERT_EQ(curves.size(), responses.empty() ? 0u : 1u) << unit << count << offset;
+    if (responses.empty()) continue;
+    std::vector<float> got(static_cast<std::size_t>(curves[0]->responseLevels()));
+    curves[0]->getResponseLevels(got.data());
+    EXPECT_EQ(got, responses);
+  }
 }
 
 }  // namespace
