@@ -182,6 +182,14 @@ bool GeoTIFFUtils::getRotation(double& rotation) const {
   return true;
 }
 
+bool GeoTIFFUtils::getSkew(double& skew) const {
+  if (!toModel_) return false;
+  // Flips change the signs of both products.
+  auto const& m = toModel_->m;
+  skew = -std::atan((m[0] * m[1] + m[3] * m[4]) / toModel_->det());
+  return true;
+}
+
 bool GeoTIFFUtils::getResolution(double& x, double& y) const {
   if (!toModel_) return false;
   x = std::hypot(toModel_->m[0], toModel_->m[3]);
@@ -194,7 +202,7 @@ bool GeoTIFFUtils::getHorizontalResolutionUnits(Units& units) const {
   int unit = key(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey);
   int code;
   if (unit == 0 && getHorizontalEpsgCode(code)) unit = EpsgSystem::find(code).unit;
-  if (unit == 0 && isGeographic) unit = EpsgSystem::degree;
+  if (unit == 0) unit = isGeographic ? EpsgSystem::degree : key(GeogLinearUnitsGeoKey);
   units = correlationUnits(unit);
   return unit != 0;
 }
@@ -257,12 +265,13 @@ bool GeoTIFFUtils::getCoordinateSystemName(Orvi::StringBuffer& name) const {
 
 GeoTIFFUtils::StoredKeys GeoTIFFUtils::getOwnSystem() const {
   int code;
-  if (!getHorizontalEpsgCode(code) || code != KvUserDefined) return {};
+  if (getHorizontalEpsgCode(code) && code != KvUserDefined) return {};
   auto const directory = numbersOf<std::uint16_t>(file_, TIFFTAG_GEOKEYDIRECTORY);
   auto const numbers = numbersOf(file_, TIFFTAG_GEODOUBLEPARAMS);
   char const* texts = nullptr;
   TIFFGetField(file_, TIFFTAG_GEOASCIIPARAMS, &texts);
-  return {{directory.begin(), directory.end()},
+  return {code,
+          {directory.begin(), directory.end()},
           {numbers.begin(), numbers.end()},
           texts ? texts : ""};
 }
@@ -274,15 +283,20 @@ bool GeoTIFFUtils::writeTags() {
        {TIFFTAG_GEOPIXELSCALE, TIFFTAG_GEOTIEPOINTS, TIFFTAG_GEOTRANSMATRIX,
         TIFFTAG_GEOKEYDIRECTORY, TIFFTAG_GEODOUBLEPARAMS, TIFFTAG_GEOASCIIPARAMS})
     TIFFUnsetField(file_, tag);
-  if (written_.horizontalCode == KvUserDefined && !writeOwnSystem()) return false;
+  if (hasOwnSystem() && !writeOwnSystem()) return false;
   keys_ = openKeys(file_);
   return keys_ && writePlace() && writeKeys();
 }
 
+bool GeoTIFFUtils::hasOwnSystem() const {
+  StoredKeys const& own = written_.ownSystem;
+  return !own.directory.empty() && own.horizontalCode == written_.horizontalCode;
+}
+
 bool GeoTIFFUtils::writeOwnSystem() {
-  auto const& [directory, numbers, texts] = written_.ownSystem;
-  return (directory.empty() || TIFFSetField(file_, TIFFTAG_GEOKEYDIRECTORY,
-                                            directory.size(), directory.data()) == 1) &&
+  auto const& [code, directory, numbers, texts] = written_.ownSystem;
+  return TIFFSetField(file_, TIFFTAG_GEOKEYDIRECTORY, directory.size(),
+                      directory.data()) == 1 &&
          (numbers.empty() || TIFFSetField(file_, TIFFTAG_GEODOUBLEPARAMS, numbers.size(),
                                           numbers.data()) == 1) &&
          (texts.empty() ||
@@ -290,17 +304,17 @@ bool GeoTIFFUtils::writeOwnSystem() {
 }
 
 bool GeoTIFFUtils::writePlace() {
-  double const cosine = std::cos(written_.rotation), sine = std::sin(written_.rotation);
+  double const rows = written_.rotation, columns = rows + written_.skew;
   Orvi::Vector2d const& size = written_.resolution;
   Orvi::Point3d const& corner = *written_.tiePoint;
-  Orvi::Vector2d const right(size.x * cosine, size.x * sine);
-  Orvi::Vector2d const down(size.y * sine, -size.y * cosine);
+  Orvi::Vector2d const right(size.x * std::cos(rows), size.x * std::sin(rows));
+  Orvi::Vector2d const down(size.y * std::sin(columns), -size.y * std::cos(columns));
   // Of points, the centre of the first pixel is written.
   double const inset = written_.pixelType == GeoCorrelation::PixelIsPoint ? 0.5 : 0;
   double const x = corner.x - down.x * size_.height + inset * (right.x + down.x);
   double const y = corner.y - down.y * size_.height + inset * (right.y + down.y);
 
-  if (written_.rotation != 0) {
+  if (rows != 0 || columns != 0) {
     double const matrix[] = {right.x, down.x, 0, x,         // x of the map
                              right.y, down.y, 0, y,         // y
                              0,       0,      1, corner.z,  // height
@@ -332,15 +346,22 @@ bool GeoTIFFUtils::writeKeys() {
     set(GTModelTypeGeoKey, ModelTypeProjected);
     set(ProjectedCSTypeGeoKey, code);
   }
-  if (written_.verticalCode) set(VerticalCSTypeGeoKey, *written_.verticalCode);
+  if (written_.verticalCode) {
+    set(VerticalCSTypeGeoKey, *written_.verticalCode);
+    // Other programs ignore the systems of heights in older versions.
+    GTIFSetVersionNumbers(keys_.get(), GEOTIFF_SPEC_1_1_VERSION,
+                          GEOTIFF_SPEC_1_1_KEY_REVISION, GEOTIFF_SPEC_1_1_MINOR_REVISION);
+  }
   if (!written_.citation.empty())
     GTIFKeySet(keys_.get(), GTCitationGeoKey, TYPE_ASCII, 0, written_.citation.c_str());
-  // A system of the file's own keeps units that have no name here.
-  if (written_.horizontalUnits &&
-      (code != KvUserDefined || *written_.horizontalUnits != Correlation::NoUnits)) {
+  Units const units = written_.horizontalUnits;
+  // Units without a name here are those of the system.
+  if (units != Correlation::NoUnits || !hasOwnSystem()) {
     bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
     set(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey,
-        epsgUnits(*written_.horizontalUnits, isGeographic));
+        units == Correlation::NoUnits && system.unit != 0
+            ? system.unit
+            : epsgUnits(units, isGeographic));
   }
   if (written_.verticalUnits)
     set(VerticalUnitsGeoKey, epsgUnits(*written_.verticalUnits, false));

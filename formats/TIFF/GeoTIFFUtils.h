@@ -21,8 +21,9 @@ class GeoTIFFUtils {
   using Units = Orvi::FormatCodecCorrelation::Units;
   using PixelType = Orvi::FormatCodecGeoCorrelation::PixelType;
 
-  /// All keys as a directory stores them.
+  /// All keys of a directory as it stores them.
   struct StoredKeys {
+    int horizontalCode = 0;  // that goes with them
     std::vector<std::uint16_t> directory;
     std::vector<double> numbers;
     std::string texts;
@@ -49,6 +50,8 @@ class GeoTIFFUtils {
 
   // These answer whether there is a value.
   bool getRotation(double& rotation) const;
+  /// How much further than the rows the columns are turned.
+  bool getSkew(double& skew) const;
   bool getResolution(double& x, double& y) const;
   bool getHorizontalResolutionUnits(Units& units) const;
   bool getVerticalResolutionUnits(Units& units) const;
@@ -57,12 +60,12 @@ class GeoTIFFUtils {
   bool getPixelType(PixelType& type) const;
   bool getCitation(Orvi::StringBuffer& text) const;
   bool getCoordinateSystemName(Orvi::StringBuffer& name) const;
-  /// The keys of a coordinate system that has no EPSG code; else none.
+  /// The keys of a coordinate system that no EPSG code describes; else none.
   StoredKeys getOwnSystem() const;
 
   void setPixelType(PixelType type) { written_.pixelType = type; }
   void setHorizontalEpsgCode(int code) { written_.horizontalCode = code; }
-  /// Counts if the code is that of a system without one.
+  /// Counts as long as the horizontal code goes with it.
   void setOwnSystem(StoredKeys const& keys) { written_.ownSystem = keys; }
   void setVerticalEpsgCode(int code) { written_.verticalCode = code; }
   void setHorizontalResolutionUnits(Units units) { written_.horizontalUnits = units; }
@@ -70,6 +73,7 @@ class GeoTIFFUtils {
   void setCitation(Orvi::StringBuffer const& text) { written_.citation = text.toUtf8(); }
   void setResolution(double x, double y) { written_.resolution.set(x, y); }
   void setRotation(double rotation) { written_.rotation = rotation; }
+  void setSkew(double skew) { written_.skew = skew; }
   /// The place of the outer lower left corner.
   void setTiePoint(Orvi::Point3d const& point) { written_.tiePoint = point; }
   /// Replaces the directory's tags and keys by what was set. False when that fails, or
@@ -87,11 +91,12 @@ class GeoTIFFUtils {
     int horizontalCode = 0;
     StoredKeys ownSystem;
     std::optional<int> verticalCode;
-    std::optional<Units> horizontalUnits;
+    Units horizontalUnits = Orvi::FormatCodecCorrelation::NoUnits;
     std::optional<Units> verticalUnits;
     std::string citation;
     Orvi::Vector2d resolution{1, 1};
     double rotation = 0;
+    double skew = 0;
     std::optional<Orvi::Point3d> tiePoint;
   };
 
@@ -99,6 +104,7 @@ class GeoTIFFUtils {
   void readPlace();
   Orvi::Point2d rasterToModel(double column, double row) const;
   int key(int number) const;
+  bool hasOwnSystem() const;
   bool writeOwnSystem();
   bool writePlace();
   bool writeKeys();

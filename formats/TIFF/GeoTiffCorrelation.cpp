@@ -20,6 +20,7 @@ GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, Policy const& policy,
   Orvi::Point2d const corner = place.insertionPoint();
   insertionPoint_.set(corner.x, corner.y, 0.0);
   place.getRotation(rotation_);
+  place.getSkew(skew_);
   place.getResolution(resolution_.x, resolution_.y);
   // Without a value these give 0.
   place.getHorizontalResolutionUnits(resolutionUnits_);
@@ -69,6 +70,7 @@ bool GeoTiffCorrelation::write(tiff* file) const {
   place.setCitation(geoDescription_);
   place.setResolution(resolution_.x * scale_.x, resolution_.y * scale_.y);
   place.setRotation(rotation_);
+  place.setSkew(skew_);
   place.setTiePoint(insertionPoint_);
   return place.writeTags();
 }

@@ -40,6 +40,7 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
 
   Orvi::StringBuffer coordinateSystem_;
   GeoTIFFUtils::StoredKeys ownSystem_;  // of maps that no EPSG code describes
+  double skew_ = 0;
   Orvi::Point2d upperLeft_;
   Orvi::Point2d upperRight_;
   Orvi::Point2d lowerLeft_;

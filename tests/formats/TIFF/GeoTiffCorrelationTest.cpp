@@ -4,11 +4,13 @@
 #include <tiffio.h>
 
 #include <cmath>
+#include <cstdlib>
 #include <map>
 #include <numbers>
 #include <vector>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/TIFF/EpsgSystem.h"
 #include "formats/TIFF/GeoTIFFUtils.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "tests/support/TemporaryFolder.h"
@@ -26,6 +28,7 @@ enum Key {
   ModelType = 1024,
   RasterType = 1025,
   GeographicType = 2048,
+  EllipsoidUnits = 2052,
   AngularUnits = 2054,
   ProjectedType = 3072,
   LinearUnits = 3076,
@@ -75,6 +78,12 @@ class GeoTiff : public testing::Test {
       for (int i = 4; i < count; i += 4)
         if (directory[i + 1] == 0) keys[directory[i]] = directory[i + 3];
     return keys;
+  }
+
+  int minorRevision() const {
+    std::uint16_t count = 0;
+    std::uint16_t const* directory = nullptr;
+    return TIFFGetField(tiff(), KeyDirectory, &count, &directory) ? directory[2] : -1;
   }
 
   testsupport::TemporaryFolder const folder_;
@@ -307,6 +316,11 @@ INSTANTIATE_TEST_SUITE_P(
                    {{ModelType, 1}, {ProjectedType, 32767}, {LinearUnits, 9003}},
                    32767,
                    Correlation::SurveyFeet,
+                   nullptr},
+        SystemCase{"UnitsOfTheEllipsoid",
+                   {{ModelType, 1}, {ProjectedType, 32767}, {EllipsoidUnits, 9002}},
+                   32767,
+                   Correlation::Feet,
                    nullptr}),
     [](auto const& info) { return info.param.test; });
 
@@ -346,6 +360,19 @@ TEST_F(GeoTiff, WritesAMatrixWhenTurned) {
   for (std::size_t i = 0; i < matrix.size(); ++i)
     EXPECT_NEAR(matrix[i], expected[i], 1e-12) << i;
   EXPECT_EQ(numbers(Scale), Numbers()) << "that of the first writing";
+}
+
+TEST_F(GeoTiff, SlantedColumnsAreCopied) {
+  Numbers const slanted{2,   0.5, 0, 100,  //
+                        0.1, -3,  0, 900,  //
+                        0,   0,   1, 0,    //
+                        0,   0,   0, 1};
+  set(Matrix, slanted);
+  EXPECT_TRUE(GeoTiffCorrelation(tiff(), false).write(tiff()));
+  auto const written = numbers(Matrix);
+  ASSERT_EQ(written.size(), slanted.size());
+  for (std::size_t i = 0; i < written.size(); ++i)
+    EXPECT_NEAR(written[i], slanted[i], 1e-9) << i;
 }
 
 struct KeyCase {
@@ -391,6 +418,10 @@ INSTANTIATE_TEST_SUITE_P(
                 4326,
                 Correlation::Metres,
                 {{ModelType, 2}, {GeographicType, 4326}, {AngularUnits, 9102}}},
+        KeyCase{"UnitsWithoutName",  // grads
+                4807,
+                Correlation::NoUnits,
+                {{ModelType, 2}, {GeographicType, 4807}, {AngularUnits, 9105}}},
         KeyCase{"NoUnits", 0, Correlation::NoUnits, {{LinearUnits, 32767}}}),
     [](auto const& info) { return info.param.name; });
 
@@ -403,6 +434,7 @@ TEST_F(GeoTiff, WritesTextsAndHeights) {
   auto const written = keys();
   EXPECT_EQ(written.at(VerticalType), 5783);
   EXPECT_EQ(written.at(VerticalUnits), 9001);
+  EXPECT_EQ(minorRevision(), 1) << "GDAL looks for heights from there on";
 
   GeoTiffCorrelation const again(tiff(), false);
   Orvi::StringBuffer text;
@@ -410,34 +442,23 @@ TEST_F(GeoTiff, WritesTextsAndHeights) {
   EXPECT_EQ(text.toUtf8(), "Site plan");
 }
 
-TEST_F(GeoTiff, SystemsWithoutACodeAreCopied) {
-  constexpr int projection = 3075, parallel = 3078;
-  std::uint16_t const directory[] = {1,
-                                     1,
-                                     0,
-                                     5,  //
-                                     ModelType,
-                                     0,
-                                     1,
-                                     1,  //
-                                     ProjectedType,
-                                     0,
-                                     1,
-                                     32767,  //
-                                     projection,
-                                     0,
-                                     1,
-                                     8,  //
-                                     LinearUnits,
-                                     0,
-                                     1,
-                                     9003,  //
-                                     parallel,
-                                     34736,
-                                     1,
-                                     0};
-  TIFFSetField(tiff(), KeyDirectory, std::size(directory), directory);
-  set(Tag(34736), {33.5});
+class GeoTiffOwnSystem : public GeoTiff, public testing::WithParamInterface<int> {};
+
+TEST_P(GeoTiffOwnSystem, IsCopied) {
+  constexpr int projection = 3075, parallel = 3078, numbersTag = 34736;
+  Keys expected{{ModelType, GetParam()},
+                {RasterType, 1},
+                {ProjectedType, 32767},
+                {projection, 8},
+                {LinearUnits, 9003}};
+  std::vector<std::uint16_t> directory{1, 1, 0, 6};
+  for (auto const& [key, value] : expected)
+    for (int const field : {key, 0, 1, value})
+      directory.push_back(static_cast<std::uint16_t>(field));
+  for (int const field : {parallel, numbersTag, 1, 0})
+    directory.push_back(static_cast<std::uint16_t>(field));
+  TIFFSetField(tiff(), KeyDirectory, directory.size(), directory.data());
+  set(Tag(numbersTag), {33.5});
   set(Scale, {2, 2, 0});
   set(TiePoints, tiePoint);
   GeoTiffCorrelation const source(tiff(), false);
@@ -446,12 +467,26 @@ TEST_F(GeoTiff, SystemsWithoutACodeAreCopied) {
   TIFFSetField(copy->get(), TIFFTAG_IMAGEWIDTH, width);
   TIFFSetField(copy->get(), TIFFTAG_IMAGELENGTH, height);
   EXPECT_TRUE(source.write(copy->get()));
-  EXPECT_EQ(keys(copy->get()), (Keys{{ModelType, 1},
-                                     {RasterType, 1},
-                                     {ProjectedType, 32767},
-                                     {projection, 8},
-                                     {LinearUnits, 9003}}));
-  EXPECT_EQ(numbers(Tag(34736), copy->get()), Numbers{33.5});
+  EXPECT_EQ(keys(copy->get()), expected);
+  EXPECT_EQ(numbers(Tag(numbersTag), copy->get()), Numbers{33.5});
+}
+
+INSTANTIATE_TEST_SUITE_P(Tiff, GeoTiffOwnSystem, testing::Values(1, 32767),
+                         [](auto const& info) {
+                           return info.param == 1 ? "Projected" : "OfNoKnownKind";
+                         });
+
+TEST(EpsgSystemTest, UnitsAreKnownWithoutTheDatabase) {
+  for (char const* const folder : {"PROJ_DATA", "PROJ_LIB"})
+    setenv(folder, "/nowhere", true);
+  EpsgSystem const& arizona = EpsgSystem::find(2223);
+  EXPECT_EQ(arizona.kind, EpsgSystem::Projected);
+  EXPECT_EQ(arizona.unit, 9002);
+  EXPECT_EQ(EpsgSystem::find(32034).unit, 9003);
+  EXPECT_EQ(EpsgSystem::find(23030).unit, EpsgSystem::metre);
+  EXPECT_EQ(EpsgSystem::find(28992).name, "RD Netherlands New");
+  EXPECT_EQ(EpsgSystem::find(4258).unit, EpsgSystem::degree);
+  for (char const* const folder : {"PROJ_DATA", "PROJ_LIB"}) unsetenv(folder);
 }
 
 TEST_F(GeoTiff, UntouchedDefaultsAreNotWritten) {
