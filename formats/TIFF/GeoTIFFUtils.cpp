@@ -346,8 +346,8 @@ bool GeoTIFFUtils::writeKeys() {
     set(GTModelTypeGeoKey, ModelTypeProjected);
     set(ProjectedCSTypeGeoKey, code);
   }
-  if (written_.verticalCode) {
-    set(VerticalCSTypeGeoKey, *written_.verticalCode);
+  if (written_.verticalCode > 0 && written_.verticalCode <= KvUserDefined) {
+    set(VerticalCSTypeGeoKey, written_.verticalCode);
     // Other programs ignore the systems of heights in older versions.
     GTIFSetVersionNumbers(keys_.get(), GEOTIFF_SPEC_1_1_VERSION,
                           GEOTIFF_SPEC_1_1_KEY_REVISION, GEOTIFF_SPEC_1_1_MINOR_REVISION);

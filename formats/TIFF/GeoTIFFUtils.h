@@ -90,7 +90,7 @@ class GeoTIFFUtils {
     std::optional<PixelType> pixelType;
     int horizontalCode = 0;
     StoredKeys ownSystem;
-    std::optional<int> verticalCode;
+    int verticalCode = 0;
     Units horizontalUnits = Orvi::FormatCodecCorrelation::NoUnits;
     std::optional<Units> verticalUnits;
     std::string citation;

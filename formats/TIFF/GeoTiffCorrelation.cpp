@@ -64,7 +64,7 @@ bool GeoTiffCorrelation::write(tiff* file) const {
   place.setPixelType(pixelType_);
   place.setHorizontalEpsgCode(horizontalEpsgCode_);
   place.setOwnSystem(ownSystem_);
-  if (hasVerticalEPSGCode()) place.setVerticalEpsgCode(verticalEpsgCode_);
+  place.setVerticalEpsgCode(verticalEpsgCode_);
   place.setHorizontalResolutionUnits(resolutionUnits_);
   if (hasVerticalUnits()) place.setVerticalResolutionUnits(verticalUnits_);
   place.setCitation(geoDescription_);
