@@ -102,6 +102,8 @@ tiff* StreamedXTIFF(SeekableDataStreamInterface* stream, char const* name,
   auto const wanted = mode[0] == 'w' ? SeekableDataStreamInterface::Write
                                      : SeekableDataStreamInterface::Read;
   if (!stream->open(wanted)) return nullptr;
+  // One that was open already can stand anywhere.
+  stream->seek(0, SeekableDataStreamInterface::FromStart);
   tiff* const handle =
       XTIFFClientOpen(name, mode, stream, readStream, writeStream, seekStream,
                       closeStream, streamSize, mapStream, unmapStream);

@@ -46,7 +46,9 @@ TiffFileSource::TiffFileSource(std::unique_ptr<FormatStreamIo> file,
                                std::uint64_t firstDirectory)
     : file_(std::move(file)),
       size_(static_cast<std::uint64_t>(std::max<std::int64_t>(file_->size(), 0))),
-      firstDirectory_(firstDirectory) {}
+      firstDirectory_(firstDirectory) {
+  buffer_.reserve(bufferBytes);  // here, as nothing may be thrown through libtiff
+}
 
 tiff* TiffFileSource::open(char const* name) {
   return XTIFFClientOpen(name, readMode, this, Calls::read, Calls::write, Calls::seek,

@@ -9,41 +9,42 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/StreamedXTIFF.h"
 
-TiffHandle::TiffHandle(tiff* opened, std::unique_ptr<TiffFileSource> source)
-    : source_(std::move(source)), tiff_(opened) {}
-
-std::unique_ptr<TiffHandle> TiffHandle::standingOn(
-    std::uint64_t directory, tiff* opened, std::unique_ptr<TiffFileSource> source) {
-  if (!opened) return nullptr;
-  std::unique_ptr<TiffHandle> handle(new TiffHandle(opened, std::move(source)));
-  if (directory != 0 && TIFFCurrentDirOffset(opened) != directory &&
-      !TIFFSetSubDirectory(opened, directory))
-    return nullptr;
-  return handle;
+bool TiffHandle::standOn(std::uint64_t directory) {
+  return tiff_ && (directory == 0 || TIFFCurrentDirOffset(tiff_) == directory ||
+                   TIFFSetSubDirectory(tiff_, directory));
 }
+
+// The handles are made first: what libtiff then opens has its owner.
 
 std::unique_ptr<TiffHandle> TiffHandle::open(Orvi::FileSpecifier const& file,
                                              char const* mode) {
   if (mode[0] == 'r') return openAt(file, 0);
   std::string const path = file.path();
-  return standingOn(0, path.empty() ? nullptr : XTIFFOpen(path.c_str(), mode), nullptr);
+  std::unique_ptr<TiffHandle> handle(new TiffHandle);
+  if (!path.empty()) handle->tiff_ = XTIFFOpen(path.c_str(), mode);
+  return handle->tiff_ ? std::move(handle) : nullptr;
 }
 
 std::unique_ptr<TiffHandle> TiffHandle::openAt(Orvi::FileSpecifier const& file,
                                                std::uint64_t directory) {
   auto stream = CodecSupport::openFile(file);
   if (!stream) return nullptr;
-  auto source = std::make_unique<TiffFileSource>(std::move(stream), directory);
-  tiff* const opened = source->open(file.path().c_str());
-  return standingOn(directory, opened, std::move(source));
+  std::unique_ptr<TiffHandle> handle(new TiffHandle);
+  handle->source_ = std::make_unique<TiffFileSource>(std::move(stream), directory);
+  handle->tiff_ = handle->source_->open(file.path().c_str());
+  return handle->standOn(directory) ? std::move(handle) : nullptr;
 }
 
 std::unique_ptr<TiffHandle> TiffHandle::openAt(Orvi::SeekableDataStreamInterface& stream,
                                                std::uint64_t directory) {
-  return standingOn(directory, StreamedXTIFF(&stream, "TIFF_STREAM", "r"), nullptr);
+  std::unique_ptr<TiffHandle> handle(new TiffHandle);
+  handle->tiff_ = StreamedXTIFF(&stream, "TIFF_STREAM", "r");
+  return handle->standOn(directory) ? std::move(handle) : nullptr;
 }
 
-TiffHandle::~TiffHandle() { XTIFFClose(tiff_); }
+TiffHandle::~TiffHandle() {
+  if (tiff_) XTIFFClose(tiff_);
+}
 
 std::int64_t TiffHandle::readAt(std::uint64_t offset,
                                 std::span<std::uint8_t> bytes) const {

@@ -40,13 +40,12 @@ class TiffHandle {
   std::mutex& lock() const { return lock_; }
 
  private:
-  TiffHandle(tiff* opened, std::unique_ptr<TiffFileSource> source);
-  /// A handle on what was opened; null when that is null or has no such directory.
-  static std::unique_ptr<TiffHandle> standingOn(std::uint64_t directory, tiff* opened,
-                                                std::unique_ptr<TiffFileSource> source);
+  TiffHandle() = default;
+  /// False when nothing is open, or has no such directory.
+  bool standOn(std::uint64_t directory);
 
   std::unique_ptr<TiffFileSource> source_;  // null for a stream, and in writing
-  tiff* tiff_;
+  tiff* tiff_ = nullptr;
   mutable std::mutex lock_;
   mutable bool offsetsLost_ = false;  // under lock_
 };

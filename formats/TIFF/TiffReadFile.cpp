@@ -24,6 +24,31 @@ constexpr unsigned int swappedOrderText = 14173, nativeOrderText = 14174;
   throw new Orvi::ORVIException(Orvi::AsciiStringBuffer(message));
 }
 
+/// A client's stream that several frames read: the first opens it, the last closes it.
+class SharedStream : public Orvi::SeekableDataStreamInterface {
+ public:
+  explicit SharedStream(Orvi::SeekableDataStreamInterface& stream) : stream_(stream) {}
+
+  void read(int count, unsigned char* bytes, int& got) override {
+    stream_.read(count, bytes, got);
+  }
+  bool write(int, unsigned char const*) override { return false; }
+  bool open(StreamMode mode) override {
+    if (numReaders_ == 0 && !stream_.open(mode)) return false;
+    ++numReaders_;
+    return true;
+  }
+  bool reset() override { return stream_.reset(); }
+  void close() override {
+    if (--numReaders_ == 0) stream_.close();
+  }
+  int seek(int offset, SeekBase base) override { return stream_.seek(offset, base); }
+
+ private:
+  Orvi::SeekableDataStreamInterface& stream_;
+  int numReaders_ = 0;
+};
+
 }  // namespace
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
@@ -34,9 +59,10 @@ TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier con
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
                            Orvi::DataStreamInterface* stream)
-    : ReadFileBase(codec),
-      stream_(dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream)) {
-  if (!stream_) fail("Non-seekable streaming interface used");
+    : ReadFileBase(codec) {
+  auto* const seekable = dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream);
+  if (!seekable) fail("Non-seekable streaming interface used");
+  stream_ = std::make_shared<SharedStream>(*seekable);
   if (auto const handle = TiffHandle::openAt(*stream_, 0)) listFrames(handle->get());
 }
 
@@ -64,7 +90,7 @@ Orvi::ReadImageFileFrameInterface* TiffReadFile::getFrame(int index) {
       std::ranges::upper_bound(directories_, index, {}, &Directory::firstFrame) - 1;
   TiffReadFileFrame::Place const place{index, directory->offset,
                                        index - directory->firstFrame};
-  if (stream_) return new TiffReadFileFrame(codec(), *stream_, place);
+  if (stream_) return new TiffReadFileFrame(codec(), stream_, place);
   return new TiffReadFileFrame(codec(), file_, place,
                                CodecSupport::copyOf(sideFiles_.get()));
 }
@@ -75,20 +101,19 @@ TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
     : codec_(codec),
       handle_(TiffHandle::openAt(file, place.directoryOffset)),
       place_(place),
-      isStream_(false),
       sideFiles_(std::move(sideFiles)) {
   if (!readLayout()) fail("Invalid TIFF file tag parameter");
   CodecSupport::readSideFiles(sideFiles_.get(), static_cast<int>(layout_.rows),
                               static_cast<int>(layout_.columns));
 }
 
-TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
-                                     Orvi::SeekableDataStreamInterface& stream,
-                                     Place const& place)
+TiffReadFileFrame::TiffReadFileFrame(
+    TiffFormatCodec const& codec,
+    std::shared_ptr<Orvi::SeekableDataStreamInterface> stream, Place const& place)
     : codec_(codec),
-      handle_(TiffHandle::openAt(stream, place.directoryOffset)),
-      place_(place),
-      isStream_(true) {
+      stream_(std::move(stream)),
+      handle_(TiffHandle::openAt(*stream_, place.directoryOffset)),
+      place_(place) {
   if (!readLayout()) fail("Invalid TIFF file parameter");
 }
 
@@ -100,7 +125,7 @@ bool TiffReadFileFrame::readLayout() {
   layout_ = std::move(*layout);
   format_ = layout_.frameFormat();
   format_.orientation = GeoTIFFUtils::dataOrientation(handle, format_.orientation);
-  if (!isStream_ && layout_.hasDirectTiles())
+  if (!stream_ && layout_.hasDirectTiles())
     tiles_ = std::make_unique<TiffBlocks>(*handle_, layout_, place_.sample);
   return true;
 }
@@ -112,7 +137,7 @@ bool TiffReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
     case DirectTiles:
       return tiles_ != nullptr;
     case SubRegionRows:
-      return !isStream_ && layout_.hasSubRegions();
+      return !stream_ && layout_.hasSubRegions();
     default:
       return false;
   }

@@ -36,7 +36,7 @@ class TiffReadFile : public CodecSupport::ReadFileBase {
   TiffFormatCodec const& codec() const;
   void listFrames(tiff* handle);
 
-  Orvi::SeekableDataStreamInterface* stream_ = nullptr;
+  std::shared_ptr<Orvi::SeekableDataStreamInterface> stream_;  // null for a path
   CodecSupport::SideFiles sideFiles_;
   std::vector<Directory> directories_;  // with frames, in file order
   int numFrames_ = 0;
@@ -57,7 +57,8 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
   TiffReadFileFrame(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
                     Place const& place, CodecSupport::SideFiles sideFiles);
   TiffReadFileFrame(TiffFormatCodec const& codec,
-                    Orvi::SeekableDataStreamInterface& stream, Place const& place);
+                    std::shared_ptr<Orvi::SeekableDataStreamInterface> stream,
+                    Place const& place);
 
   bool isSupportedAccessMethod(AccessMethod method) const override;
   int index() const override;
@@ -82,10 +83,10 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
   CodecSupport::PropertyList& correlations();
 
   TiffFormatCodec const& codec_;
+  std::shared_ptr<Orvi::SeekableDataStreamInterface> stream_;  // null for a path
   /// Stands on the frame's directory, and stays there.
   std::unique_ptr<TiffHandle> handle_;
   Place place_;
-  bool isStream_;
   CodecSupport::SideFiles sideFiles_;
   TiffLayout layout_;
   std::unique_ptr<TiffBlocks> tiles_;  // null unless they can be read one by one

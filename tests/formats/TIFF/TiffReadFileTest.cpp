@@ -14,6 +14,7 @@
 #include "core/base/DataBuffer.h"
 #include "core/codec/FormatCodecException.h"
 #include "core/codec/RowIteratorInterface.h"
+#include "formats/common/FormatStreamIo.h"
 #include "formats/TIFF/StreamedXTIFF.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffPrivateTag.h"
@@ -348,6 +349,18 @@ TEST_F(TiffFile, IsReadFromAStream) {
   MemoryStream other(Bytes(100));
   EXPECT_EQ(StreamedXTIFF(&other, "TIFF_STREAM", "r"), nullptr);
   EXPECT_EQ(other.timesClosed(), 1);
+}
+
+TEST_F(TiffFile, PagesShareAStream) {
+  testsupport::writeFile(folder_ / "a.tif",
+                         fileOf({grayWith(), grayWith({{TIFFTAG_IMAGEWIDTH, {2}}})},
+                                {1, 2, 3, 4, 5, 6, 7, 8}));
+  FormatStreamIo stream(specifier(folder_ / "a.tif"));
+  std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec_.openImage(&stream));
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> first(file->getFrame(0));
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const second(file->getFrame(1));
+  first.reset();
+  EXPECT_EQ(firstRowOf(*second), (Bytes{1, 2}));
 }
 
 }  // namespace
