@@ -2,7 +2,7 @@
 
 #include <tiffio.h>
 
-#include <algorithm>
+#include <array>
 #include <memory>
 
 #include "formats/common/FormatStreamIo.h"
@@ -17,40 +17,60 @@ namespace {
 
 constexpr std::int64_t largestMetaData = 64 << 20;
 
-using AppendCopy = bool (*)(Property const&, unsigned int nameText,
-                            CodecSupport::PropertyList&);
-
-/// Appends the copy of a property that is an `Original`.
+/// The copy of a property that is an `Original`, else null.
 template <typename Original>
-bool appendCopy(Property const& property, unsigned int nameText,
-                CodecSupport::PropertyList& list) {
+CodecSupport::Property copyIf(Property const& property, unsigned int nameText) {
   auto const* const original = dynamic_cast<Original const*>(&property);
-  if (!original) return false;
-  QBTiffCopy<Original> const copy(*original, nameText);
-  list.appendProperty(&copy);
-  return true;
+  return original ? std::make_unique<QBTiffCopy<Original>>(*original, nameText) : nullptr;
 }
 
-struct CopyRow {
-  AppendCopy append;
+struct Kind {
+  CodecSupport::Property (*copyIf)(Property const&, unsigned int nameText);
   unsigned int nameText;  // of properties that aren't known by a name
+  std::array<unsigned int, 9> memberTexts = {};
 };
-constexpr CopyRow copies[] = {
-    {appendCopy<TiffDensity>, 23127},
-    {appendCopy<TiffTransparency>, 23131},
-    {appendCopy<TiffCompression>, 23105},
-    {appendCopy<TiffDataOrganization>, 23125},
-    {appendCopy<TiffText>, 0},
-    {appendCopy<TiffSampleRange>, 0},
-    {appendCopy<TiffSampleFormatProperty>, 23201},
-    {appendCopy<TiffPageInformation>, 23204},
-    {appendCopy<TiffAssociation>, 23129},
+// In the order in which they are listed.
+constexpr Kind kinds[] = {
+    {copyIf<TiffDensity>, 23127},
+    {copyIf<TiffTransparency>, 23131},
+    // Its choices in the order of their types.
+    {copyIf<TiffCompression>,
+     23105,
+     {23107, 23109, 23111, 23113, 23115, 23117, 23119, 23123, 23182}},
+    {copyIf<TiffDataOrganization>, 23125},
+    {copyIf<TiffText>, 0},
+    {copyIf<TiffSampleRange>, 0, {23194, 23196}},
+    {copyIf<TiffSampleFormatProperty>, 23201},
+    {copyIf<TiffAssociation>, 23129},
+    {copyIf<TiffPageInformation>, 23204, {23206, 23208, 23210, 23217, 23212, 23214}},
 };
 
 /// 0 for properties without a name.
 unsigned int nameText(QBTiffFormatCodec::TiffId id) {
   unsigned int const text = TiffLocal::nameText(id);
   return text == 0 ? 0 : text + QBTiffFormatCodec::textsAfterTiff;
+}
+
+CodecSupport::Property copyMember(Property const& member, int index, Kind const& kind) {
+  auto const* const choice = dynamic_cast<TiffCompressionType const*>(&member);
+  unsigned int const text =
+      kind.memberTexts[static_cast<std::size_t>(choice ? choice->type() : index)];
+  for (auto const copyIf : {copyIf<TiffCompressionType>, copyIf<TiffIntProperty>,
+                            copyIf<TiffStringProperty>, copyIf<TiffDoubleProperty>})
+    if (auto copy = copyIf(member, text)) return copy;
+  return nullptr;
+}
+
+/// The copy of a property that is of that kind, else null.
+CodecSupport::Property copyOf(Property const& property, Kind const& kind) {
+  auto const* const named = dynamic_cast<TiffProperty const*>(&property);
+  unsigned int const name = named ? nameText(named->getTiffId()) : 0;
+  auto copy = kind.copyIf(property, name != 0 ? name : kind.nameText);
+  if (auto* const set =
+          dynamic_cast<Orvi::FormatCodecInclusivePropertySetInterface*>(copy.get()))
+    for (int i = 0; i < set->getNumProperties(); ++i)
+      set->setProperty(i, copyMember(*set->getProperty(i), i, kind).get());
+  return copy;
 }
 
 /// A band is no page of a document unless the file says so.
@@ -68,7 +88,9 @@ QBGeoTiffCorrelation::QBGeoTiffCorrelation(tiff* file)
 Property* QBGeoTiffCorrelation::clone() const { return new QBGeoTiffCorrelation(*this); }
 
 QBTIFFExternalMetaData::QBTIFFExternalMetaData(Orvi::FileSpecifier const& image)
-    : FormatCodecStringProperty(StringBuffer(0, nullptr, StringBuffer::Utf8), 2) {
+    : FormatCodecStringProperty(StringBuffer(0, nullptr, StringBuffer::Utf8), 2),
+      QBTiffProperty(TiffFormatCodec::FrameworkId),
+      image_(image) {
   Orvi::FileSpecifier const beside(
       StringBuffer::fromWide(SideFile::withoutExtension(image.string().toWide()) +
                              L".XML"),
@@ -86,7 +108,7 @@ QBTIFFExternalMetaData::QBTIFFExternalMetaData(Orvi::FileSpecifier const& image)
 }
 
 Property* QBTIFFExternalMetaData::clone() const {
-  return new QBTIFFExternalMetaData(*this);
+  return new QBTIFFExternalMetaData(image_);
 }
 
 QBTiffFormatCodecPropertySetIterator* createTiffIterator(
@@ -94,16 +116,14 @@ QBTiffFormatCodecPropertySetIterator* createTiffIterator(
   auto list = std::make_unique<QBTiffFormatCodecPropertySetIterator>();
   std::unique_ptr<CodecSupport::PropertyList> const tags(
       createTiffIterator(file, false, false));
-  for (tags->start(); !tags->endOfList(); tags->step()) {
-    Property& tag = *tags->openProperty();
-    if (auto* const association = dynamic_cast<TiffAssociation*>(&tag))
-      if (association->getType() == TiffAssociation::Page && !isPage(file))
-        association->setType(TiffAssociation::NoAssociation);
-    auto const* const named = dynamic_cast<TiffProperty const*>(&tag);
-    unsigned int const name = named ? nameText(named->getTiffId()) : 0;
-    for (CopyRow const& copy : copies)
-      if (copy.append(tag, name != 0 ? name : copy.nameText, *list)) break;
-  }
+  for (Kind const& kind : kinds)
+    for (tags->start(); !tags->endOfList(); tags->step()) {
+      auto const copy = copyOf(*tags->openProperty(), kind);
+      if (auto* const association = dynamic_cast<TiffAssociation*>(copy.get()))
+        if (association->getType() == TiffAssociation::Page && !isPage(file))
+          association->setType(TiffAssociation::NoAssociation);
+      list->appendProperty(copy.get());
+    }
   QBTIFFExternalMetaData const metaData(image);
   if (metaData.hasValidMetaData()) list->appendProperty(&metaData);
   return list.release();

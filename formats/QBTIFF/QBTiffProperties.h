@@ -25,6 +25,7 @@ class QBTiffCopy : public Original {
   }
 };
 
+using QBTiffProperty = TiffProperty;
 using QBTiffCompression = QBTiffCopy<TiffCompression>;
 using QBTiffDataOrganization = QBTiffCopy<TiffDataOrganization>;
 using QBTiffDensity = QBTiffCopy<TiffDensity>;
@@ -45,15 +46,20 @@ class QBGeoTiffCorrelation : public GeoTiffCorrelation {
 };
 
 /// What the file beside the image says about its bands: the whole text of "image.XML".
-class QBTIFFExternalMetaData : public Orvi::FormatCodecStringProperty {
+class QBTIFFExternalMetaData : public Orvi::FormatCodecStringProperty,
+                               public QBTiffProperty {
  public:
   explicit QBTIFFExternalMetaData(Orvi::FileSpecifier const& image);
 
+  /// Reads the file again.
   Orvi::FormatCodecPropertyInterface* clone() const override;
+  /// TIFF files have no place for it.
+  bool write(tiff*) const override { return false; }
   /// Whether there is such a file.
   bool hasValidMetaData() const { return isValid_; }
 
  private:
+  Orvi::FileSpecifier image_;
   bool isValid_ = false;
 };
 

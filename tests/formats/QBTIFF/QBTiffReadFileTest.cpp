@@ -9,9 +9,12 @@
 #include "core/base/DataBuffer.h"
 #include "core/codec/FormatCodecAssociation.h"
 #include "core/codec/FormatCodecGeoCorrelation.h"
+#include "core/codec/FormatCodecInclusivePropertySetInterface.h"
 #include "core/codec/FormatCodecStringProperty.h"
 #include "core/codec/SubRegionRowIteratorInterface.h"
+#include "formats/common/OrviResourceFinder.h"
 #include "formats/QBTIFF/QBTiffFormatCodec.h"
+#include "formats/QBTIFF/QBTiffProperties.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "tests/support/SessionTest.h"
 
@@ -152,13 +155,28 @@ TEST_F(MultiBand, EveryBandIsAFrame) {
   }
 }
 
-TEST_F(MultiBand, PropertiesTellOfTheDirectoryAndTheFileBesideIt) {
-  write({{}});
-  std::string const metaData = "<isd>\n<IMD/>\n</isd>";
-  testsupport::writeFile(folder_ / "scene.XML", metaData);
-  auto const opened = open();
-  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(opened->getFrame(1));
+/// The names of properties and, in brackets, of their members. Each must be read-only.
+std::string namesOf(Property const& property) {
+  EXPECT_EQ(property.getUsage(), 1);
+  std::string names = property.getName().toUtf8() + " ";
+  auto const* const set =
+      dynamic_cast<Orvi::FormatCodecInclusivePropertySetInterface const*>(&property);
+  if (!set) return names;
+  names += "(";
+  for (int i = 0; i < set->getNumProperties(); ++i)
+    names += namesOf(*set->getProperty(i));
+  return names + ") ";
+}
 
+TEST_F(MultiBand, PropertiesTellOfTheDirectory) {
+  {
+    auto const file = TiffHandle::open(file_, "w");
+    TIFFSetField(file->get(), TIFFTAG_MINSAMPLEVALUE, 3);
+    TIFFSetField(file->get(), TIFFTAG_MAXSAMPLEVALUE, 200);
+    TIFFSetField(file->get(), TIFFTAG_DOCUMENTNAME, "Scene");
+    write({.bits = 8}, file->get());
+  }
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(open()->getFrame(1));
   Orvi::StringBuffer name, text;
   ASSERT_TRUE(codec_.getTiffPropertyName(TiffFormatCodec::ImageDescriptionId, name));
   EXPECT_TRUE(codec_.isSupportedProperty(Property::NamedProperty, &name));
@@ -173,17 +191,37 @@ TEST_F(MultiBand, PropertiesTellOfTheDirectoryAndTheFileBesideIt) {
   EXPECT_EQ(dynamic_cast<Orvi::FormatCodecAssociation&>(*association).getType(),
             Orvi::FormatCodecAssociation::NoAssociation);
 
+  // Then texts are their numbers.
+  OrviResourceFinder::registerPropertyStringProvider(nullptr);
   std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const list(
       frame->newPropertySetIterator());
-  bool isFound = false;
+  std::string names;
   for (list->start(); !list->endOfList(); list->step())
-    if (auto* const property =
-            dynamic_cast<Orvi::FormatCodecStringProperty*>(list->openProperty())) {
-      property->getValue(text);
-      isFound = isFound || (text.numDataBytes() == static_cast<int>(metaData.size()) &&
-                            std::equal(metaData.begin(), metaData.end(), text.data()));
-    }
-  EXPECT_TRUE(isFound);
+    names += namesOf(*list->openProperty());
+  EXPECT_EQ(names,
+            "23131 23105 (23107 23123 23119 23182 ) 23125 23153 23180 (23194 23196 ) "
+            "23201 23129 23204 (23206 23208 23210 23217 23212 23214 ) 23171 ");
+}
+
+TEST_F(MultiBand, MetaDataIsTheTextOfTheFileBesideIt) {
+  write({{}});
+  testsupport::writeFile(folder_ / "scene.XML", "<isd>\n<IMD/>\n</isd>");
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(open()->getFrame(1));
+  std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const list(
+      frame->newPropertySetIterator());
+  QBTIFFExternalMetaData* metaData = nullptr;
+  for (list->start(); !list->endOfList() && !metaData; list->step())
+    metaData = dynamic_cast<QBTIFFExternalMetaData*>(list->openProperty());
+  ASSERT_TRUE(metaData);
+  auto const textOf = [](Property& property) {
+    Orvi::StringBuffer text;
+    dynamic_cast<Orvi::FormatCodecStringProperty&>(property).getValue(text);
+    return std::string(text.data(), text.data() + text.numDataBytes());
+  };
+  EXPECT_EQ(textOf(*metaData), "<isd>\n<IMD/>\n</isd>");
+
+  testsupport::writeFile(folder_ / "scene.XML", "<isd/>");
+  EXPECT_EQ(textOf(*std::unique_ptr<Property>(metaData->clone())), "<isd/>");
 }
 
 TEST_F(MultiBand, AreGeoReferenced) {
