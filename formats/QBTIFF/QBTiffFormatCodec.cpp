@@ -64,7 +64,7 @@ bool QBTiffFormatCodec::getTiffPropertyName(TiffId id, Orvi::StringBuffer& name)
 
 bool QBTiffFormatCodec::getPrivateTagName(unsigned short tag,
                                           Orvi::StringBuffer& name) const {
-  TiffPrivateTagHandler::getPrivateTagName(tag, name);
+  QBTiffPrivateTagHandler::getPrivateTagName(tag, name);
   return true;
 }
 

@@ -8,7 +8,6 @@
 #include "formats/common/FormatStreamIo.h"
 #include "formats/common/SideFile.h"
 #include "formats/TIFF/TiffFormatCodecPropertySetIterator.h"
-#include "formats/TIFF/TiffLocal.h"
 
 using Orvi::StringBuffer;
 using Property = Orvi::FormatCodecPropertyInterface;
@@ -73,6 +72,12 @@ CodecSupport::Property copyOf(Property const& property, Kind const& kind) {
   return copy;
 }
 
+/// Takes the tag, which may be null.
+QBTiffPrivateTag* shown(TiffPrivateTag* original) {
+  std::unique_ptr<TiffPrivateTag> const tag(original);
+  return tag ? new QBTiffPrivateTag(*tag, 23175) : nullptr;
+}
+
 /// A band is no page of a document unless the file says so.
 bool isPage(tiff* file) {
   std::uint32_t type = 0;
@@ -82,8 +87,17 @@ bool isPage(tiff* file) {
 
 }  // namespace
 
-QBGeoTiffCorrelation::QBGeoTiffCorrelation(tiff* file)
-    : GeoTiffCorrelation(file, Policy{23177, 23178, 23179, false}, false) {}
+QBTiffPrivateTag* QBTiffPrivateTagHandler::getTag(StringBuffer const& path,
+                                                  StringBuffer const& name) {
+  return shown(TiffPrivateTagHandler::getTag(path, name));
+}
+
+QBTiffPrivateTag* QBTiffPrivateTagHandler::getTag(tiff* file, StringBuffer const& name) {
+  return shown(TiffPrivateTagHandler::getTag(file, name));
+}
+
+QBGeoTiffCorrelation::QBGeoTiffCorrelation(tiff* file, bool validWithoutTags)
+    : GeoTiffCorrelation(file, Policy{23177, 23178, 23179, false}, validWithoutTags) {}
 
 Property* QBGeoTiffCorrelation::clone() const { return new QBGeoTiffCorrelation(*this); }
 
@@ -129,9 +143,14 @@ QBTiffFormatCodecPropertySetIterator* createTiffIterator(
   return list.release();
 }
 
+Orvi::FormatCodecGeoCorrelation* QBTiffLocal::createGeoTiffProperty(
+    tiff* file, bool validWithoutKeys) {
+  return new QBGeoTiffCorrelation(file, validWithoutKeys);
+}
+
 bool QBTiffLocal::isPropertyName(QBTiffFormatCodec::TiffId id, StringBuffer const& name) {
   StringBuffer own;
-  return getPropertyName(id, own) && TiffLocal::isSameString(own, name);
+  return getPropertyName(id, own) && isSameString(own, name);
 }
 
 bool QBTiffLocal::getPropertyName(QBTiffFormatCodec::TiffId id, StringBuffer& name) {

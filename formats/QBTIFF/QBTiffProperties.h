@@ -5,6 +5,7 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/QBTIFF/QBTiffFormatCodec.h"
 #include "formats/TIFF/GeoTiffCorrelation.h"
+#include "formats/TIFF/TiffLocal.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "formats/TIFF/TiffProperties.h"
 
@@ -27,6 +28,7 @@ class QBTiffCopy : public Original {
 
 using QBTiffProperty = TiffProperty;
 using QBTiffCompression = QBTiffCopy<TiffCompression>;
+using QBTiffCompressionType = QBTiffCopy<TiffCompressionType>;
 using QBTiffDataOrganization = QBTiffCopy<TiffDataOrganization>;
 using QBTiffDensity = QBTiffCopy<TiffDensity>;
 using QBTiffAssociation = QBTiffCopy<TiffAssociation>;
@@ -34,13 +36,23 @@ using QBTiffTransparency = QBTiffCopy<TiffTransparency>;
 using QBTiffText = QBTiffCopy<TiffText>;
 using QBTiffPrivateTag = QBTiffCopy<TiffPrivateTag>;
 using QBTiffSampleRange = QBTiffCopy<TiffSampleRange>;
+using QBTiffIntProperty = QBTiffCopy<TiffIntProperty>;
+using QBTiffStringProperty = QBTiffCopy<TiffStringProperty>;
+using QBTiffDoubleProperty = QBTiffCopy<TiffDoubleProperty>;
 using QBTiffSampleFormatProperty = QBTiffCopy<TiffSampleFormatProperty>;
 using QBTiffPageInformation = QBTiffCopy<TiffPageInformation>;
 
+class QBTiffPrivateTagHandler : public TiffPrivateTagHandler {
+ public:
+  // As there, of a file's path or its current directory.
+  static QBTiffPrivateTag* getTag(Orvi::StringBuffer const& path,
+                                  Orvi::StringBuffer const& name);
+  static QBTiffPrivateTag* getTag(tiff* file, Orvi::StringBuffer const& name);
+};
+
 class QBGeoTiffCorrelation : public GeoTiffCorrelation {
  public:
-  /// Of the file's current directory.
-  explicit QBGeoTiffCorrelation(tiff* file);
+  QBGeoTiffCorrelation(tiff* file, bool validWithoutTags);
 
   Orvi::FormatCodecPropertyInterface* clone() const override;
 };
@@ -74,6 +86,8 @@ QBTiffFormatCodecPropertySetIterator* createTiffIterator(
 namespace QBTiffLocal {
 
 // As in TiffLocal, with the names of this codec.
+using TiffLocal::isSameString;
+Orvi::FormatCodecGeoCorrelation* createGeoTiffProperty(tiff* file, bool validWithoutKeys);
 bool isPropertyName(QBTiffFormatCodec::TiffId id, Orvi::StringBuffer const& name);
 bool getPropertyName(QBTiffFormatCodec::TiffId id, Orvi::StringBuffer& name);
 

@@ -91,18 +91,16 @@ Orvi::FormatCodecPropertySetIterator* QBTiffReadFileFrame::newPropertySetIterato
       CodecSupport::codecText(TIFFIsByteSwapped(handle_->get()) ? 23173 : 23174);
   QBTiffText const order(TiffText(TiffFormatCodec::ByteOrderId, &byteOrder), 23171);
   list->appendProperty(&order);
-  QBGeoTiffCorrelation const place(handle_->get());
-  if (place.isValid()) list->appendProperty(&place);
+  std::unique_ptr<Orvi::FormatCodecGeoCorrelation> const place(
+      QBTiffLocal::createGeoTiffProperty(handle_->get(), false));
+  if (place->isValid()) list->appendProperty(place.get());
   CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
   return list.release();
 }
 
 Orvi::FormatCodecPropertyInterface* QBTiffReadFileFrame::getProperty(
     Orvi::StringBuffer const& name) {
-  if (TiffPrivateTagHandler::isPrivateTag(name)) {
-    std::unique_ptr<TiffPrivateTag> const tag(
-        TiffPrivateTagHandler::getTag(handle_->get(), name));
-    return tag ? new QBTiffPrivateTag(*tag, 23175) : nullptr;
-  }
+  if (QBTiffPrivateTagHandler::isPrivateTag(name))
+    return QBTiffPrivateTagHandler::getTag(handle_->get(), name);
   return ReadFrameBase::getProperty(name);
 }

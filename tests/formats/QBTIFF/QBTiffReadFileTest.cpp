@@ -176,7 +176,8 @@ TEST_F(MultiBand, PropertiesTellOfTheDirectory) {
     TIFFSetField(file->get(), TIFFTAG_DOCUMENTNAME, "Scene");
     write({.bits = 8}, file->get());
   }
-  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(open()->getFrame(1));
+  auto const opened = open();
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(opened->getFrame(1));
   Orvi::StringBuffer name, text;
   ASSERT_TRUE(codec_.getTiffPropertyName(TiffFormatCodec::ImageDescriptionId, name));
   EXPECT_TRUE(codec_.isSupportedProperty(Property::NamedProperty, &name));
@@ -206,7 +207,8 @@ TEST_F(MultiBand, PropertiesTellOfTheDirectory) {
 TEST_F(MultiBand, MetaDataIsTheTextOfTheFileBesideIt) {
   write({{}});
   testsupport::writeFile(folder_ / "scene.XML", "<isd>\n<IMD/>\n</isd>");
-  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(open()->getFrame(1));
+  auto const opened = open();
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(opened->getFrame(1));
   std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const list(
       frame->newPropertySetIterator());
   QBTIFFExternalMetaData* metaData = nullptr;
@@ -241,6 +243,12 @@ TEST_F(MultiBand, AreGeoReferenced) {
   Orvi::Point3d corner;
   dynamic_cast<Orvi::FormatCodecGeoCorrelation&>(*place).getInsertionPoint(corner);
   EXPECT_EQ(corner, Orvi::Point3d(100, 900, 0));
+
+  Orvi::StringBuffer name;
+  codec_.getPrivateTagName(33550, name);
+  std::unique_ptr<Property> const scale(frame->getProperty(name));
+  ASSERT_TRUE(scale);
+  EXPECT_EQ(dynamic_cast<QBTiffPrivateTag&>(*scale).numItems(), 3u);
 }
 
 }  // namespace
