@@ -221,7 +221,7 @@ bool TiffWriteFileFrame::setProperty(FormatCodecPropertyInterface const* propert
   if (!dynamic_cast<GeoTiffCorrelation const*>(property)) {
     if (auto const* place =
             dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(property);
-        place && setPlace(*place))
+        place && place->isValid() && setPlace(*place))
       return true;
     if (dynamic_cast<Orvi::FormatCodecCorrelation const*>(property))
       return WriteFrameBase::setProperty(property);
@@ -232,9 +232,12 @@ bool TiffWriteFileFrame::setProperty(FormatCodecPropertyInterface const* propert
 }
 
 bool TiffWriteFileFrame::setPlace(Orvi::FormatCodecGeoCorrelation const& place) {
-  // Sources list the best one first.
-  for (auto const& property : properties_)
-    if (dynamic_cast<GeoTiffCorrelation const*>(property.get())) return true;
+  // An earlier one may have left tags that the new one says nothing about.
+  bool const isReplaced = std::erase_if(properties_, [](auto const& property) {
+    return dynamic_cast<GeoTiffCorrelation const*>(property.get()) != nullptr;
+  });
+  if (isReplaced) page_ = 0;
+  if (!openPage()) return false;
   GeoTiffCorrelation own(file_, true);
   static_cast<Orvi::FormatCodecGeoCorrelation&>(own) = place;
   return setProperty(&own);

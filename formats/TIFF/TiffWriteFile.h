@@ -60,7 +60,7 @@ class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
   void setPixelTags();
   void setRange();
   void setColorMap();
-  /// Takes another format's place on the map, unless there is one already. False when
+  /// Takes another format's place on the map instead of an earlier one. False when
   /// GeoTIFF can't tell it.
   bool setPlace(Orvi::FormatCodecGeoCorrelation const& place);
   bool write(Orvi::FormatCodecPropertyInterface const& property);

@@ -320,13 +320,13 @@ TEST_F(TiffWriting, DensityPassesThroughOtherFormats) {
 }
 
 TEST_F(TiffWriting, PlacesOfOtherFormatsKeepTheirCoordinateSystem) {
-  Orvi::FormatCodecGeoCorrelation place, second;
+  Orvi::FormatCodecGeoCorrelation place, earlier;
   place.setHorizontalEPSGCode(32633);
   place.setResolutionUnits(Orvi::FormatCodecCorrelation::Metres);
   place.setResolution({2, 2});
   place.setInsertionPoint({500000, 5300000, 0});
-  second.setResolutionUnits(Orvi::FormatCodecCorrelation::Degrees);
-  written(new MemoryRows({4, 4}, Orvi::RgbGrayModel()), {&place, &second});
+  earlier.setResolutionUnits(Orvi::FormatCodecCorrelation::Degrees);
+  written(new MemoryRows({4, 4}, Orvi::RgbGrayModel()), {&earlier, &place});
 
   Orvi::FileReadDescriptor const file(specifier(output_ / "a.tif"), &codec_);
   std::unique_ptr<Orvi::FormatCodecPropertyInterface> const property(
