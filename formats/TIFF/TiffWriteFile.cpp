@@ -298,6 +298,7 @@ void TiffWriteFileFrame::resetProperties() {
   page_ = 0;
   properties_.clear();
   organization_.reset();
+  correlations_ = std::make_unique<CodecSupport::PropertyList>();
 }
 
 void TiffWriteFileFrame::setLayout() {

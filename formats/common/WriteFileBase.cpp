@@ -64,7 +64,7 @@ Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
 
 bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* property) {
   Property const correlation = correlationToWrite(property, sideFiles_.get());
-  correlations_.appendProperty(correlation.get());
+  correlations_->appendProperty(correlation.get());
   return correlation != nullptr;
 }
 
@@ -72,7 +72,7 @@ void WriteFrameBase::resetProperties() {}
 bool WriteFrameBase::requiredPropertiesSet() const { return true; }
 
 void WriteFrameBase::writeSideFiles(int bitsPerPixel) {
-  CodecSupport::writeSideFiles(&correlations_, format_.rows, format_.columns,
+  CodecSupport::writeSideFiles(correlations_.get(), format_.rows, format_.columns,
                                bitsPerPixel);
 }
 

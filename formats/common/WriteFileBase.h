@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "core/base/FileSpecifier.h"
 #include "core/codec/WriteImageFileFrameInterface.h"
 #include "core/codec/WriteImageFileInterface.h"
@@ -58,7 +60,8 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
  protected:
   FrameFormat format_;
   SideFiles const sideFiles_;
-  PropertyList correlations_;  // to write beside the image
+  /// To write beside the image.
+  std::unique_ptr<PropertyList> correlations_ = std::make_unique<PropertyList>();
 };
 
 /// The frame as the codec's own class. Throws when it isn't, or when there are no rows.

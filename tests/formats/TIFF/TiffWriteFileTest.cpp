@@ -8,6 +8,7 @@
 #include "core/codec/FileReadDescriptor.h"
 #include "core/codec/FileWriteDescriptor.h"
 #include "core/codec/FormatCodecGeoCorrelation.h"
+#include "core/codec/RowProviderToRowIterator.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16i.h"
@@ -292,8 +293,15 @@ TEST_F(TiffWriting, ShowsWhatWasSetUntilItIsReset) {
   TiffDataOrganization const tiles(TiffDataOrganization::Tiles, 16);
   frame->setProperty(&tiles);
   EXPECT_EQ(values(), std::pair(1, TiffDataOrganization::Tiles));
+  Orvi::FormatCodecCorrelation place;
+  place.setResolution({2, 2});
+  EXPECT_TRUE(frame->setProperty(&place));
   frame->resetProperties();
   EXPECT_EQ(values(), defaults);
+
+  Orvi::RowProviderToRowIterator rows(new MemoryRows({30, 40}, Orvi::RgbGrayModel()));
+  EXPECT_EQ(file->writeImageFileFrame(frame.get(), &rows), 1);
+  EXPECT_EQ(numFiles(), 1);  // no world file
 }
 
 TEST_F(TiffWriting, DensityPassesThroughOtherFormats) {
