@@ -4,6 +4,7 @@
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
+#include "core/model/ConvertRows.h"
 #include "core/model/PixelRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
@@ -22,6 +23,19 @@ void lookUpRow(std::uint8_t const* in, std::uint8_t* out, int width,
                std::array<Out, 256> const& table) {
   PixelRows::convert<std::uint8_t, Out>(in, out, width,
                                         [&](std::uint8_t value) { return table[value]; });
+}
+
+/// Palette, grey and bitonal rows as they are, others as RGBA.
+RowProviderInterface* indexedOrRgba(RowProviderInterface* rows) {
+  auto const type = rows->dataModel()->dataModelType();
+  if (type == Attributes::TypeRgbPalette || type == Attributes::TypeRgbGray ||
+      type == Attributes::TypeBitonal)
+    return rows;
+  std::unique_ptr<RowProviderInterface> input(rows);
+  if (auto converted = convertRows(input, RgbModel())) return converted.release();
+  input.release();  // NOLINT: it stays the caller's
+  throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
+                                 ImageFilterException::NoValidInputs);
 }
 
 }  // namespace
@@ -101,13 +115,15 @@ void IndexedConversion::startAs(DataModel const& output, bool anyColor) {
     for (RgbColor& color : colors_) color = color.swapped();
   std::ranges::transform(table_.all(), grays_.begin(), &RgbColor::gray);
 
-  bool const bits = input(0)->dataModel()->bitsPerPixel() == Attributes::Bits1;
+  DataModel const& read = *input(0)->dataModel();
+  bool const bits = read.bitsPerPixel() == Attributes::Bits1;
+  bool const rgb = read.dataModelType() == Attributes::TypeRgb;
   switch (output.dataModelType()) {
     case Attributes::TypeRgb:
-      way_ = bits ? Way::ColorsOfBits : Way::Colors;
+      way_ = bits ? Way::ColorsOfBits : rgb ? Way::Unchanged : Way::Colors;
       break;
     case Attributes::TypeRgbGray:
-      way_ = bits ? Way::GraysOfBits : Way::Grays;
+      way_ = bits ? Way::GraysOfBits : rgb ? Way::GraysOfRgb : Way::Grays;
       break;
     case Attributes::TypeBitonal:
       way_ = Way::Bits;
@@ -130,6 +146,10 @@ void IndexedConversion::convertRow(std::uint8_t const* in, std::uint8_t* out,
     case Way::Grays:
       lookUpRow(in, out, width, grays_);
       break;
+    case Way::GraysOfRgb:
+      PixelRows::weigh<std::uint32_t, std::uint8_t>(
+          in, out, width, input(0)->dataModel()->channelOrder());
+      break;
     case Way::Bits:
       PixelRows::packGray(in, out, width);
       break;
@@ -145,9 +165,14 @@ void IndexedConversion::convertRow(std::uint8_t const* in, std::uint8_t* out,
   }
 }
 
-ConvertToRgb::ConvertToRgb(RowProviderInterface* rows, Attributes::ChannelOrder order)
-    : IndexedConversion(rows) {
-  startAs(RgbModel(RgbModelAttributes::Rgba, order), true);
+ConvertToRgb::ConvertToRgb(RowProviderInterface* rows, Attributes::DataModelType,
+                           Attributes::ChannelOrder order)
+    : IndexedConversion(indexedOrRgba(rows)) {
+  DataModel const& read = *input(0)->dataModel();
+  if (read.dataModelType() == Attributes::TypeRgb)
+    startAs(read, false);
+  else
+    startAs(RgbModel(RgbModelAttributes::Rgba, order), true);
 }
 
 ConvertGrayTo::ConvertGrayTo(RowProviderInterface* rows, Attributes::DataModelType target)
@@ -155,7 +180,8 @@ ConvertGrayTo::ConvertGrayTo(RowProviderInterface* rows, Attributes::DataModelTy
   startAs(*modelOf(target), false);
 }
 
-ConvertToGray::ConvertToGray(RowProviderInterface* rows) : IndexedConversion(rows) {
+ConvertToGray::ConvertToGray(RowProviderInterface* rows, Attributes::DataModelType)
+    : IndexedConversion(rows) {
   startAs(*modelOf(Attributes::TypeRgbGray), true);
 }
 
@@ -165,7 +191,8 @@ ConvertPaletteTo::ConvertPaletteTo(RowProviderInterface* rows,
   startAs(*modelOf(target), false);
 }
 
-ConvertToPalette::ConvertToPalette(RowProviderInterface* rows) : IndexedConversion(rows) {
+ConvertToPalette::ConvertToPalette(RowProviderInterface* rows, Attributes::DataModelType)
+    : IndexedConversion(rows) {
   if (input(0)->dataModel()->dataModelType() == Attributes::TypeRgbGray)
     table_ = ColorTable(RgbGrayModel());
   startAs(*modelOf(Attributes::TypeRgbPalette), true);

@@ -71,6 +71,7 @@ class IndexedConversion : public ConversionFilter {
     Unchanged,
     Colors,
     Grays,
+    GraysOfRgb,
     Bits,
     ColorsOfBits,
     GraysOfBits,
@@ -81,10 +82,27 @@ class IndexedConversion : public ConversionFilter {
   std::array<std::uint8_t, 256> grays_;
 };
 
-/// From palette, grey or bitonal rows, red where `order` has it.
+// What these three read is decided by the input's own model; `source` repeats its type.
+
+/// From palette, grey or bitonal rows, red where `order` has it. Other colours come out
+/// as RGBA, red first.
 class ConvertToRgb : public IndexedConversion {
  public:
-  ConvertToRgb(RowProviderInterface* input, DataModelAttributes::ChannelOrder order);
+  ConvertToRgb(RowProviderInterface* input, DataModelAttributes::DataModelType source,
+               DataModelAttributes::ChannelOrder order);
+};
+
+/// From RGB, palette or bitonal rows.
+class ConvertToGray : public IndexedConversion {
+ public:
+  ConvertToGray(RowProviderInterface* input, DataModelAttributes::DataModelType source);
+};
+
+/// From grey or bitonal rows. Grey becomes opaque.
+class ConvertToPalette : public IndexedConversion {
+ public:
+  ConvertToPalette(RowProviderInterface* input,
+                   DataModelAttributes::DataModelType source);
 };
 
 /// To RGB, palette or bitonal rows.
@@ -93,23 +111,11 @@ class ConvertGrayTo : public IndexedConversion {
   ConvertGrayTo(RowProviderInterface* input, DataModelAttributes::DataModelType target);
 };
 
-/// From palette or bitonal rows.
-class ConvertToGray : public IndexedConversion {
- public:
-  explicit ConvertToGray(RowProviderInterface* input);
-};
-
 /// To RGB or grey rows.
 class ConvertPaletteTo : public IndexedConversion {
  public:
   ConvertPaletteTo(RowProviderInterface* input,
                    DataModelAttributes::DataModelType target);
-};
-
-/// From grey or bitonal rows. Grey becomes opaque.
-class ConvertToPalette : public IndexedConversion {
- public:
-  explicit ConvertToPalette(RowProviderInterface* input);
 };
 
 /// To RGB, palette or grey rows.

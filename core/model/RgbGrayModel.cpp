@@ -70,7 +70,7 @@ RowProviderInterface* RgbGrayModel::getModelConversionFrom(
       return new RgbToGray(input);
     case TypeRgbPalette:
     case TypeBitonal:
-      return new ConvertToGray(input);
+      return new ConvertToGray(input, other.type());
     default:
       return input;
   }

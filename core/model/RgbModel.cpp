@@ -99,7 +99,7 @@ RowProviderInterface* RgbModel::getModelConversionFrom(
     case TypeRgbPalette:
     case TypeRgbGray:
     case TypeBitonal:
-      return new ConvertToRgb(input, channelOrder());
+      return new ConvertToRgb(input, other.type(), channelOrder());
     default:
       return input;
   }

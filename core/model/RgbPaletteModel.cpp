@@ -165,7 +165,7 @@ RowProviderInterface* RgbPaletteModel::getModelConversionFrom(
   switch (other.type()) {
     case TypeRgbGray:
     case TypeBitonal:
-      return new ConvertToPalette(input);
+      return new ConvertToPalette(input, other.type());
     default:
       return input;
   }

@@ -19,6 +19,8 @@ namespace Orvi {
 /// All take the input over, except when they throw "No valid inputs": then it has no
 /// conversion to the class's model and is still the caller's. A fill of another kind of
 /// pixel is an `ImageFilterException` too, with the name of the class.
+///
+/// Each can be given the input's height as well. It is the one that the input tells.
 class XShear : public ImageFilter, public ShearInterface {
  public:
   ~XShear() override;
@@ -66,11 +68,17 @@ class GrayXShearInterpolated : public XShear {
  public:
   GrayXShearInterpolated(RowProviderInterface* input, double const& shear,
                          ImagePixel fill);
+  GrayXShearInterpolated(RowProviderInterface* input, double const& shear,
+                         ImagePixel fill, int)
+      : GrayXShearInterpolated(input, shear, fill) {}
 };
 
 class GrayXShearRounded : public XShear {
  public:
   GrayXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill);
+  GrayXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
+                    int)
+      : GrayXShearRounded(input, shear, fill) {}
 };
 
 // Alpha is sheared like the colours in all of these, whatever `alphaAware` says.
@@ -79,30 +87,45 @@ class RgbXShearInterpolated : public XShear {
  public:
   RgbXShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
                         bool alphaAware);
+  RgbXShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
+                        bool alphaAware, int)
+      : RgbXShearInterpolated(input, shear, fill, alphaAware) {}
 };
 
 class RgbXShearRounded : public XShear {
  public:
   RgbXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
                    bool alphaAware);
+  RgbXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
+                   bool alphaAware, int)
+      : RgbXShearRounded(input, shear, fill, alphaAware) {}
 };
 
 class Rgb16iXShearInterpolated : public XShear {
  public:
   Rgb16iXShearInterpolated(RowProviderInterface* input, double const& shear,
                            ImagePixel fill, bool alphaAware);
+  Rgb16iXShearInterpolated(RowProviderInterface* input, double const& shear,
+                           ImagePixel fill, bool alphaAware, int)
+      : Rgb16iXShearInterpolated(input, shear, fill, alphaAware) {}
 };
 
 class Rgb16fXShearInterpolated : public XShear {
  public:
   Rgb16fXShearInterpolated(RowProviderInterface* input, double const& shear,
                            ImagePixel fill, bool alphaAware);
+  Rgb16fXShearInterpolated(RowProviderInterface* input, double const& shear,
+                           ImagePixel fill, bool alphaAware, int)
+      : Rgb16fXShearInterpolated(input, shear, fill, alphaAware) {}
 };
 
 class Rgb32fXShearInterpolated : public XShear {
  public:
   Rgb32fXShearInterpolated(RowProviderInterface* input, double const& shear,
                            ImagePixel fill, bool alphaAware);
+  Rgb32fXShearInterpolated(RowProviderInterface* input, double const& shear,
+                           ImagePixel fill, bool alphaAware, int)
+      : Rgb32fXShearInterpolated(input, shear, fill, alphaAware) {}
 };
 
 /// Grey of more than 8 bits, elevations and plain data, of any model. When it is
@@ -118,6 +141,8 @@ class DataXShearOf : public DataXShear {
  public:
   DataXShearOf(RowProviderInterface* input, double const& shear, ImagePixel fill)
       : DataXShear(input, shear, fill, kind, interpolates) {}
+  DataXShearOf(RowProviderInterface* input, double const& shear, ImagePixel fill, int)
+      : DataXShearOf(input, shear, fill) {}
 };
 
 using Data16uXShearInterpolated = DataXShearOf<PixelKind::Data16u, true>;

@@ -19,6 +19,8 @@ namespace Orvi {
 /// All take the input over, except when they throw "No valid inputs": then it has no
 /// conversion to the class's model and is still the caller's. A fill of another kind of
 /// pixel is an `ImageFilterException` too, with the name of the class.
+///
+/// Each can be given the input's width as well. It is the one that the input tells.
 class YShear : public ImageFilter, public ShearInterface {
  public:
   void getNextRow(DataBuffer& row) override;
@@ -62,11 +64,17 @@ class GrayYShearInterpolated : public YShear {
  public:
   GrayYShearInterpolated(RowProviderInterface* input, double const& shear,
                          ImagePixel fill);
+  GrayYShearInterpolated(RowProviderInterface* input, double const& shear,
+                         ImagePixel fill, int)
+      : GrayYShearInterpolated(input, shear, fill) {}
 };
 
 class GrayYShearRounded : public YShear {
  public:
   GrayYShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill);
+  GrayYShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
+                    int)
+      : GrayYShearRounded(input, shear, fill) {}
 };
 
 class RgbYShearInterpolated : public YShear {
@@ -74,12 +82,18 @@ class RgbYShearInterpolated : public YShear {
   /// Without `alphaAware` a pixel keeps its alpha.
   RgbYShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
                         bool alphaAware);
+  RgbYShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
+                        bool alphaAware, int)
+      : RgbYShearInterpolated(input, shear, fill, alphaAware) {}
 };
 
 class RgbYShearRounded : public YShear {
  public:
   RgbYShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
                    bool alphaAware);
+  RgbYShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
+                   bool alphaAware, int)
+      : RgbYShearRounded(input, shear, fill, alphaAware) {}
 };
 
 /// One of these, for 8-bit grey or with a conversion to RGBA. Owned as by them.

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/model/BitonalModel.h"
+#include "core/model/EightBitConversions.h"
 #include "core/model/RgbGrayModel16f.h"
 #include "core/model/RgbGrayModel16i.h"
 #include "core/model/RgbGrayModel32f.h"
@@ -336,5 +337,23 @@ TEST_P(Conversion, KeepsColorsOrIsRefused) {
 
 INSTANTIATE_TEST_SUITE_P(From, Conversion, testing::Range(std::size_t(0), kinds().size()),
                          [](auto const& info) { return kinds()[info.param].name; });
+
+// Models don't make these of RGB rows, clients can.
+TEST(EightBitConversions, TakeRgb) {
+  RgbModel const blueFirst(RgbModelAttributes::Rgba, Attributes::OrderBgr);
+  auto const red = [&] {
+    return new MemoryRows({1, 1}, blueFirst, {0, 0, 255, 7, 0, 0, 0, 0});
+  };
+  DataBuffer row(8);
+  ConvertToGray gray(red(), Attributes::TypeRgb);
+  gray.getNextRow(row);
+  EXPECT_EQ(row.dataPtr()[0], 76);
+  ConvertToRgb rgb(red(), Attributes::TypeRgb, Attributes::OrderBgr);
+  rgb.getNextRow(row);
+  EXPECT_EQ(rgb.dataModel()->channelOrder(), Attributes::OrderRgb);
+  EXPECT_EQ(
+      RgbColor(row.dataPtr()[0], row.dataPtr()[1], row.dataPtr()[2], row.dataPtr()[3]),
+      RgbColor(255, 0, 0, 7));
+}
 
 }  // namespace
