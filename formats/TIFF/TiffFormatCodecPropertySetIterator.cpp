@@ -159,11 +159,13 @@ class Builder {
   }
 
   void appendColors() {
+    // Elevations have no such tag and are read as they are: a copy must say so.
+    bool const isBlackZero = layout_.photometric == TiffLayout::BlackIsZero ||
+                             (!layout_.hasPhotometric && layout_.bitsPerSample > 8);
+    using Interpretation = TiffPhotometricInterpretation;
     if (layout_.isGray())
-      append(
-          TiffPhotometricInterpretation(layout_.photometric == TiffLayout::BlackIsZero
-                                            ? TiffPhotometricInterpretation::MinIsBlack
-                                            : TiffPhotometricInterpretation::MinIsWhite));
+      append(Interpretation(isBlackZero ? Interpretation::MinIsBlack
+                                        : Interpretation::MinIsWhite));
     auto const& palette = layout_.palette;
     if (layout_.photometric != TiffLayout::Palette || layout_.bitsPerSample != 1 ||
         palette.size() < 6)

@@ -3,8 +3,6 @@
 #include <tiffio.h>
 
 #include <algorithm>
-#include <array>
-#include <cstring>
 #include <limits>
 
 #include "formats/common/CodecSupport.h"

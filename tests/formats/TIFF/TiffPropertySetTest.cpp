@@ -129,6 +129,16 @@ TEST_F(TiffPropertySet, FourthSampleIsTransparencyUnlessPremultiplied) {
   }
 }
 
+TEST_F(TiffPropertySet, ElevationsWithoutPolarityAreNotInvertedInCopies) {
+  for (auto const& [bits, expected] :
+       {std::pair{8, TiffPhotometricInterpretation::MinIsWhite},
+        {16, TiffPhotometricInterpretation::MinIsBlack}}) {
+    read(bits, 0, [](TIFF* file) { TIFFUnsetField(file, TIFFTAG_PHOTOMETRIC); });
+    EXPECT_EQ(only<TiffPhotometricInterpretation>().photometricInterpretation(),
+              expected);
+  }
+}
+
 TEST_F(TiffPropertySet, NoDataMustFitThePixels) {
   struct Case {
     char const* text;
