@@ -33,6 +33,10 @@ std::size_t itemBytes(int type) {
   return type > 0 && type < static_cast<int>(std::size(sizes)) ? sizes[type] : 0;
 }
 
+bool isFloat(int type) {
+  return type == TIFF_RATIONAL || type == TIFF_SRATIONAL || type == TIFF_FLOAT;
+}
+
 /// Whether items of a type can go where libtiff expects those of the field.
 bool fits(int type, TIFFField const* field) {
   int const expected = TIFFFieldDataType(field);
@@ -40,7 +44,7 @@ bool fits(int type, TIFFField const* field) {
   int const items = TIFFFieldTag(field) == TIFFTAG_DOTRANGE ? 2 : 1;
   return items * itemBytes(type) ==
              static_cast<std::size_t>(TIFFFieldSetGetSize(field)) &&
-         (type == expected || (itemBytes(type) == 1 && itemBytes(expected) == 1));
+         itemBytes(type) == itemBytes(expected) && isFloat(type) == isFloat(expected);
 }
 
 /// Passes a single item as an argument, as fields without a count want it.

@@ -147,6 +147,19 @@ TEST_F(PrivateTags, TextsAreTerminated) {
   }
 }
 
+TEST_F(PrivateTags, NumbersAreStoredAsTheTagHasThem) {
+  File file = create();
+  TiffPrivateTag white(TIFFTAG_WHITEPOINT, TiffPrivateTag::Float);
+  float const values[] = {0.25F, 0.5F};
+  ASSERT_TRUE(white.setValue(values, 2));
+  EXPECT_TRUE(white.write(file.get()));
+  file = reopen(std::move(file));
+  auto const read = get(file, TIFFTAG_WHITEPOINT);
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->dataType(), TiffPrivateTag::Rational);
+  EXPECT_EQ(bytesOf(*read), bytesOf(white));
+}
+
 TEST(PrivateTag, TakesItemsOfItsSizeOnly) {
   TiffPrivateTag tag(50001, TiffPrivateTag::Double);
   std::uint8_t bytes[2] = {1, 2};
