@@ -24,6 +24,7 @@ struct Storage {
   int bits, samples, photometric, compression;
   int tileEdge = 0;  // 0: strips of 16 rows
   int sampleFormat = SAMPLEFORMAT_UINT;
+  int greatest = 0;  // 0: the file doesn't say
 };
 
 void setTags(TIFF* file, Storage const& storage) {
@@ -35,6 +36,7 @@ void setTags(TIFF* file, Storage const& storage) {
   TIFFSetField(file, TIFFTAG_PHOTOMETRIC, storage.photometric);
   TIFFSetField(file, TIFFTAG_COMPRESSION, storage.compression);
   TIFFSetField(file, TIFFTAG_SAMPLEFORMAT, storage.sampleFormat);
+  if (storage.greatest != 0) TIFFSetField(file, TIFFTAG_MAXSAMPLEVALUE, storage.greatest);
   std::uint16_t const alpha = EXTRASAMPLE_UNASSALPHA;
   if (storage.samples == 4) TIFFSetField(file, TIFFTAG_EXTRASAMPLES, 1, &alpha);
   std::uint16_t colors[256];
@@ -148,6 +150,8 @@ INSTANTIATE_TEST_SUITE_P(
         Storage{"GreyOfOtherPolarity", 8, 1, PHOTOMETRIC_MINISWHITE, COMPRESSION_LZW, 16},
         Storage{"Grey16", 16, 1, PHOTOMETRIC_MINISBLACK, COMPRESSION_NONE, 32},
         Storage{"Grey16OfOtherPolarity", 16, 1, PHOTOMETRIC_MINISWHITE, COMPRESSION_LZW},
+        Storage{"Grey16OfFewLevels", 16, 1, PHOTOMETRIC_MINISWHITE, COMPRESSION_LZW, 0,
+                SAMPLEFORMAT_UINT, 255},
         Storage{"Depths", 16, 1, PHOTOMETRIC_MINISWHITE, COMPRESSION_ADOBE_DEFLATE, 0,
                 SAMPLEFORMAT_INT},
         Storage{"Heights", 32, 1, PHOTOMETRIC_MINISBLACK, COMPRESSION_LZW, 16,
