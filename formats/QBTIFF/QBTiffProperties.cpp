@@ -54,9 +54,9 @@ CodecSupport::Property copyMember(Property const& member, int index, Kind const&
   auto const* const choice = dynamic_cast<TiffCompressionType const*>(&member);
   unsigned int const text =
       kind.memberTexts[static_cast<std::size_t>(choice ? choice->type() : index)];
-  for (auto const copyIf : {copyIf<TiffCompressionType>, copyIf<TiffIntProperty>,
+  for (auto const copyAs : {copyIf<TiffCompressionType>, copyIf<TiffIntProperty>,
                             copyIf<TiffStringProperty>, copyIf<TiffDoubleProperty>})
-    if (auto copy = copyIf(member, text)) return copy;
+    if (auto copy = copyAs(member, text)) return copy;
   return nullptr;
 }
 
