@@ -265,7 +265,8 @@ bool GeoTIFFUtils::getCoordinateSystemName(Orvi::StringBuffer& name) const {
 
 GeoTIFFUtils::StoredKeys GeoTIFFUtils::getOwnSystem() const {
   int code;
-  if (getHorizontalEpsgCode(code) && code != KvUserDefined) return {};
+  bool const isKnown = getHorizontalEpsgCode(code) && code != KvUserDefined;
+  if (isKnown || key(GTModelTypeGeoKey) == 0) return {};
   auto const directory = numbersOf<std::uint16_t>(file_, TIFFTAG_GEOKEYDIRECTORY);
   auto const numbers = numbersOf(file_, TIFFTAG_GEODOUBLEPARAMS);
   char const* texts = nullptr;
@@ -304,17 +305,18 @@ bool GeoTIFFUtils::writeOwnSystem() {
 }
 
 bool GeoTIFFUtils::writePlace() {
-  double const rows = written_.rotation, columns = rows + written_.skew;
+  double const rowAngle = written_.rotation, columnAngle = rowAngle + written_.skew;
   Orvi::Vector2d const& size = written_.resolution;
   Orvi::Point3d const& corner = *written_.tiePoint;
-  Orvi::Vector2d const right(size.x * std::cos(rows), size.x * std::sin(rows));
-  Orvi::Vector2d const down(size.y * std::sin(columns), -size.y * std::cos(columns));
+  Orvi::Vector2d const right(size.x * std::cos(rowAngle), size.x * std::sin(rowAngle));
+  Orvi::Vector2d const down(size.y * std::sin(columnAngle),
+                            -size.y * std::cos(columnAngle));
   // Of points, the centre of the first pixel is written.
   double const inset = written_.pixelType == GeoCorrelation::PixelIsPoint ? 0.5 : 0;
   double const x = corner.x - down.x * size_.height + inset * (right.x + down.x);
   double const y = corner.y - down.y * size_.height + inset * (right.y + down.y);
 
-  if (rows != 0 || columns != 0) {
+  if (rowAngle != 0 || columnAngle != 0) {
     double const matrix[] = {right.x, down.x, 0, x,         // x of the map
                              right.y, down.y, 0, y,         // y
                              0,       0,      1, corner.z,  // height
