@@ -5,6 +5,7 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/QBTIFF/QBTiffProperties.h"
 #include "formats/QBTIFF/QBTiffReadFile.h"
+#include "formats/TIFF/TiffHandle.h"
 
 namespace {
 
@@ -16,10 +17,7 @@ Orvi::StringBuffer& csvFolder() {
 
 }  // namespace
 
-QBTiffFormatCodec::QBTiffFormatCodec() {
-  TIFFSetErrorHandler(nullptr);
-  TIFFSetWarningHandler(nullptr);
-}
+QBTiffFormatCodec::QBTiffFormatCodec() { TiffHandle::setUpLibrary(); }
 
 Orvi::ReadImageFileInterface* QBTiffFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLocal.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "formats/TIFF/TiffReadFile.h"
@@ -73,8 +74,7 @@ constexpr EncodableModel encodableModels[] = {
 
 TiffFormatCodec::TiffFormatCodec(int patentedEncoding)
     : isLzwReadable_(patentedEncoding >= 1), isLzwWritable_(patentedEncoding == 2) {
-  TIFFSetErrorHandler(nullptr);
-  TIFFSetWarningHandler(nullptr);
+  TiffHandle::setUpLibrary();
 }
 
 Orvi::ReadImageFileInterface* TiffFormatCodec::open(

@@ -9,6 +9,13 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/StreamedXTIFF.h"
 
+void TiffHandle::setUpLibrary() {
+  TIFFSetErrorHandler(nullptr);
+  TIFFSetWarningHandler(nullptr);
+  // Otherwise the first open does it, and two at once make libtiff call itself for ever.
+  XTIFFInitialize();
+}
+
 bool TiffHandle::standOn(std::uint64_t directory) {
   return tiff_ && (directory == 0 || TIFFCurrentDirOffset(tiff_) == directory ||
                    TIFFSetSubDirectory(tiff_, directory));

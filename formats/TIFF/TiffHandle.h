@@ -15,6 +15,8 @@ struct tiff;  // libtiff's TIFF
 /// error.
 class TiffHandle {
  public:
+  /// Codecs do this when they are made, before there are threads.
+  static void setUpLibrary();
   /// Null when libtiff can't open the file. The mode is libtiff's.
   static std::unique_ptr<TiffHandle> open(Orvi::FileSpecifier const& file,
                                           char const* mode = "r");

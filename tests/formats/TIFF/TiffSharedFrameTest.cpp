@@ -34,6 +34,15 @@ void writeTiles(std::filesystem::path const& path) {
   }
 }
 
+TEST(TiffSharedFrame, FirstFilesCanBeOpenedAtOnce) {
+  testsupport::TemporaryFolder const folder;
+  std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(
+      TIFFOpen((folder / "a.tif").c_str(), "w"), &TIFFClose);
+  constexpr int pixelScale = 33550;
+  EXPECT_TRUE(TIFFFindField(file.get(), pixelScale, TIFF_ANY))
+      << "libgeotiff adds its tags when the first file is opened, and isn't thread-safe";
+}
+
 TEST(TiffSharedFrame, ThreadsReadTilesAndRowsAtOnce) {
   testsupport::TemporaryFolder const folder;
   writeTiles(folder / "a.tif");
