@@ -235,11 +235,15 @@ void TiffPixels::deliverColors(std::array<Sample const*, maxChannels> const& cha
     if (numColors_ == 4) {
       constexpr std::uint32_t white = std::numeric_limits<Sample>::max();
       for (std::int64_t i = 0; i < count; ++i) {
-        std::uint32_t const light = white - fourth[i * stride];
+        // Alpha thinned the inks, not the light that they leave.
+        auto const ink = [&](Sample const* samples) {
+          Sample const stored = samples[i * stride];
+          return isAlphaAssociated_ ? divided(stored, fifth[i * stride]) : stored;
+        };
+        std::uint32_t const light = white - ink(fourth);
         for (int color = 0; color < 3; ++color)
           row[4 * i + color] = static_cast<Sample>(
-              light * (white - channels[static_cast<std::size_t>(color)][i * stride]) /
-              white);
+              light * (white - ink(channels[static_cast<std::size_t>(color)])) / white);
         row[4 * i + 3] = opaque<Sample>();
       }
     }
@@ -255,7 +259,7 @@ void TiffPixels::deliverColors(std::array<Sample const*, maxChannels> const& cha
     Sample const* const alpha = numColors_ == 4 ? fifth : fourth;
     for (std::int64_t i = 0; i < count; ++i) row[4 * i + 3] = alpha[i * stride];
   }
-  if (isAlphaAssociated_)
+  if (isAlphaAssociated_ && numColors_ == 3)
     for (std::int64_t i = 0; i < count; ++i)
       for (int color = 0; color < 3; ++color)
         row[4 * i + color] = divided(row[4 * i + color], row[4 * i + 3]);

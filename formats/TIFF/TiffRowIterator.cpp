@@ -19,6 +19,8 @@ constexpr std::int64_t largestStrip = 10 << 20;
 std::unique_ptr<TiffRowIterator> TiffRowIterator::create(TiffHandle& handle,
                                                          TiffLayout const& layout,
                                                          int sample) {
+  // libtiff makes some defaults when they are first asked for.
+  std::scoped_lock const lock(handle.lock());
   bool const isOnePlane = !layout.isSeparate || layout.isGray();
   if (layout.isTiled || layout.needsConversion())
     return std::make_unique<TiffBlockRowIterator>(handle, layout, sample);

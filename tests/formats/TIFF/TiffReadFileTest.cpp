@@ -258,6 +258,14 @@ TEST_F(TiffFile, ColoursAreFreedFromTheirAlpha) {
   EXPECT_EQ(frame->bitsUsedPerPixel(), 32);
   EXPECT_EQ(firstRowOf(*frame),
             (Bytes{127, 255, 255, 128, 0, 0, 0, 0, 1, 2, 3, 255, 0, 0, 0, 1}));
+
+  auto const inks = frameOf(grayWith({{TIFFTAG_IMAGEWIDTH, {2}},
+                                      {TIFFTAG_PHOTOMETRIC, {5}},
+                                      {TIFFTAG_SAMPLESPERPIXEL, {5}},
+                                      {TIFFTAG_BITSPERSAMPLE, {8, 8, 8, 8, 8}},
+                                      {TIFFTAG_EXTRASAMPLES, {1}}}),
+                            {64, 0, 128, 0, 128, 51, 0, 0, 51, 255});
+  EXPECT_EQ(firstRowOf(*inks), (Bytes{128, 255, 0, 128, 163, 204, 204, 255}));
 }
 
 TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {

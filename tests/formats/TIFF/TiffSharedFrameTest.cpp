@@ -78,4 +78,34 @@ TEST(TiffSharedFrame, ThreadsReadTilesAndRowsAtOnce) {
   }
 }
 
+TEST(TiffSharedFrame, ThreadsAskForRowsAtOnce) {
+  testsupport::TemporaryFolder const folder;
+  {
+    std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(
+        TIFFOpen((folder / "a.tif").c_str(), "w"), &TIFFClose);
+    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, 1);
+    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, 1);
+    TIFFSetField(file.get(), TIFFTAG_BITSPERSAMPLE, 8);
+    TIFFSetField(file.get(), TIFFTAG_SAMPLESPERPIXEL, 3);
+    TIFFSetField(file.get(), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_YCBCR);
+    TIFFSetField(file.get(), TIFFTAG_YCBCRSUBSAMPLING, 1, 1);
+    std::uint8_t pixel[] = {200, 128, 128};
+    TIFFWriteEncodedStrip(file.get(), 0, pixel, sizeof pixel);
+  }
+  TiffFormatCodec const codec(2);
+  auto const name = testsupport::specifier(folder / "a.tif");
+  std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec.openImage(&name));
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(0));
+  std::vector<std::future<int>> threads;
+  for (int i = 0; i < 4; ++i)
+    threads.push_back(std::async(std::launch::async, [&] {
+      std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
+      Orvi::DataBuffer buffer(4);
+      rows->beginReadingRows();
+      rows->getRow(&buffer);
+      return int{buffer.dataPtr()[0]};
+    }));
+  for (auto& thread : threads) EXPECT_EQ(thread.get(), 200);
+}
+
 }  // namespace
