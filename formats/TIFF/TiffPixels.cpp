@@ -232,21 +232,25 @@ void TiffPixels::deliverColors(std::array<Sample const*, maxChannels> const& cha
   auto const [red, green, blue, fourth, fifth] = channels;
   std::int64_t const stride = stride_;
   if constexpr (isInteger<Sample>) {
-    if (numColors_ == 4) {
-      constexpr std::uint32_t white = std::numeric_limits<Sample>::max();
+    constexpr std::uint32_t white = std::numeric_limits<Sample>::max();
+    auto const mix = [&](auto inkAt) {
       for (std::int64_t i = 0; i < count; ++i) {
-        // Alpha thinned the inks, not the light that they leave.
-        auto const ink = [&](Sample const* samples) {
-          Sample const stored = samples[i * stride];
-          return isAlphaAssociated_ ? divided(stored, fifth[i * stride]) : stored;
-        };
-        std::uint32_t const light = white - ink(fourth);
+        std::uint32_t const light = white - inkAt(channels[3], i * stride);
         for (int color = 0; color < 3; ++color)
           row[4 * i + color] = static_cast<Sample>(
-              light * (white - ink(channels[static_cast<std::size_t>(color)])) / white);
+              light *
+              (white - inkAt(channels[static_cast<std::size_t>(color)], i * stride)) /
+              white);
         row[4 * i + 3] = opaque<Sample>();
       }
-    }
+    };
+    // Alpha thinned the inks, not the light that they leave.
+    if (numColors_ == 4 && isAlphaAssociated_)
+      mix([&](Sample const* ink, std::int64_t at) {
+        return divided(ink[at], channels[4][at]);
+      });
+    else if (numColors_ == 4)
+      mix([](Sample const* ink, std::int64_t at) { return ink[at]; });
   }
   if (numColors_ == 3)
     for (std::int64_t i = 0; i < count; ++i) {
