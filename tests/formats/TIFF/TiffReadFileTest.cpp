@@ -371,4 +371,21 @@ TEST_F(TiffFile, PagesShareAStream) {
   EXPECT_EQ(firstRowOf(*second), (Bytes{1, 2}));
 }
 
+TEST_F(TiffFile, IsWrittenToAStreamBeforeThatCloses) {
+  MemoryStream stream;
+  tiff* const handle = StreamedXTIFF(&stream, "any", "w");
+  ASSERT_NE(handle, nullptr);
+  TIFFSetField(handle, TIFFTAG_IMAGEWIDTH, 3);
+  TIFFSetField(handle, TIFFTAG_IMAGELENGTH, 1);
+  TIFFSetField(handle, TIFFTAG_BITSPERSAMPLE, 8);
+  TIFFSetField(handle, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISBLACK);
+  Bytes pixels{1, 2, 3};
+  EXPECT_EQ(TIFFWriteScanline(handle, pixels.data(), 0, 0), 1);
+  StreamedXTIFFClose(handle, &stream);
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(
+      open(stream.bytes())->getFrame(0));
+  ASSERT_NE(frame, nullptr);
+  EXPECT_EQ(firstRowOf(*frame), pixels);
+}
+
 }  // namespace
