@@ -103,7 +103,7 @@ tiff* StreamedXTIFF(SeekableDataStreamInterface* stream, char const* name,
                                      : SeekableDataStreamInterface::Read;
   if (!stream->open(wanted)) return nullptr;
   // One that was open already can stand anywhere.
-  stream->seek(0, SeekableDataStreamInterface::FromStart);
+  seekStream(stream, 0, SEEK_SET);
   tiff* const handle =
       XTIFFClientOpen(name, mode, stream, readStream, writeStream, seekStream,
                       closeStream, streamSize, mapStream, unmapStream);

@@ -157,7 +157,7 @@ void mapRgb(TiffLayout& layout) {
   bool const isFloat = layout.sampleFormat == TiffLayout::Float;
   layout.bitsUsed = bits * 3;
   if (bits == 8) {
-    if (!layout.extraSamples.empty()) layout.bitsUsed = 32;
+    if (layout.alphaSample() >= 0) layout.bitsUsed = 32;
     layout.model = DataModelAttributes::TypeRgb;
     layout.bits = DataModelAttributes::Bits32;
   } else if (bits > 8 && bits <= 16) {
@@ -339,11 +339,11 @@ int TiffLayout::alphaSample() const {
   if (isGray() || photometric == Palette) return -1;
   auto const isAlpha = [](std::uint16_t kind) { return kind != Unspecified; };
   auto const alpha = std::ranges::find_if(extraSamples, isAlpha);
-  if (extraSamples.empty()) return -1;
-  // Without a word on what it is, the first one is taken for it.
-  return colorSamples() + (alpha == extraSamples.end()
-                               ? 0
-                               : static_cast<int>(alpha - extraSamples.begin()));
+  if (alpha != extraSamples.end())
+    return colorSamples() + static_cast<int>(alpha - extraSamples.begin());
+  // Without a word on what it is, the first one is taken for it; beside printing inks it
+  // is a spot colour.
+  return extraSamples.empty() || photometric == Separated ? -1 : colorSamples();
 }
 
 bool TiffLayout::isAlphaAssociated() const {

@@ -268,6 +268,17 @@ TEST_F(TiffFile, ColoursAreFreedFromTheirAlpha) {
   EXPECT_EQ(firstRowOf(*inks), (Bytes{128, 255, 0, 128, 163, 204, 204, 255}));
 }
 
+TEST_F(TiffFile, SpotColoursAreNoAlpha) {
+  auto const frame = frameOf(grayWith({{TIFFTAG_IMAGEWIDTH, {1}},
+                                       {TIFFTAG_PHOTOMETRIC, {5}},
+                                       {TIFFTAG_SAMPLESPERPIXEL, {5}},
+                                       {TIFFTAG_BITSPERSAMPLE, {8, 8, 8, 8, 8}},
+                                       {TIFFTAG_EXTRASAMPLES, {0}}}),
+                             {255, 0, 0, 0, 7});
+  EXPECT_EQ(frame->bitsUsedPerPixel(), 24);
+  EXPECT_EQ(firstRowOf(*frame), (Bytes{0, 255, 255, 255}));
+}
+
 TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
   Tags const tags = grayWith({{TIFFTAG_IMAGELENGTH, {4}},
                               {TIFFTAG_STRIPOFFSETS, {pixelsAt, 0xFFFFF0}},
