@@ -4,7 +4,9 @@
 
 TiffBlockRowIterator::TiffBlockRowIterator(TiffHandle& handle, TiffLayout const& layout,
                                            int sample)
-    : TiffRowIterator(handle, layout), blocks_(handle, layout, sample) {}
+    : TiffRowIterator(handle, layout), blocks_(handle, layout, sample) {
+  TiffBlockRowIterator::beginReadingRows();
+}
 
 bool TiffBlockRowIterator::beginReadingRows() {
   if (!TiffRowIterator::beginReadingRows()) return false;
@@ -14,11 +16,6 @@ bool TiffBlockRowIterator::beginReadingRows() {
   buffer_ = TiffBuffer(count * blocks_.bytes());
   firstRow_ = -1;
   return true;
-}
-
-void TiffBlockRowIterator::doneReadingRows() {
-  buffer_ = {};
-  firstRow_ = -1;
 }
 
 void TiffBlockRowIterator::readBlocks(std::int64_t firstRow) {

@@ -9,7 +9,6 @@ class TiffBlockRowIterator : public TiffRowIterator {
   TiffBlockRowIterator(TiffHandle& handle, TiffLayout const& layout, int sample);
 
   bool beginReadingRows() override;
-  void doneReadingRows() override;
 
  protected:
   bool readRow(std::int64_t row, std::uint8_t* pixels) override;

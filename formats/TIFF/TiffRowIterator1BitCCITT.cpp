@@ -44,11 +44,10 @@ void TiffRowIterator1BitCCITT::decodeRow() {
 
 bool TiffRowIterator1BitCCITT::readRow(std::int64_t row, std::uint8_t* pixels) {
   std::int64_t const line = row % layout_.rowsPerStrip;
-  if (line == 0 || row != nextRow_) {
-    if (!startStrip(row - line)) return false;
-    while (nextRow_ < row) decodeRow();
-  }
-  decodeRow();
+  std::int64_t const firstRow = row - line;
+  bool const isStarted = nextRow_ > firstRow && nextRow_ <= row;
+  if (!isStarted && !startStrip(firstRow)) return false;
+  while (nextRow_ <= row) decodeRow();
   std::int64_t const count = numColumns();
   if (source_ == Source::DamagedStrip)
     blocks_.deliver(damagedStrip_.data(), line, startColumn_, count, pixels, 0);

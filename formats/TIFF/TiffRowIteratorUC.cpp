@@ -16,7 +16,9 @@ TiffRowIteratorUC::TiffRowIteratorUC(TiffHandle& handle, TiffLayout const& layou
     : TiffRowIterator(handle, layout),
       pixels_(layout, sample),
       gap_(layout),
-      lineBytes_((layout.columns * pixels_.pixelBits() + 7) / 8) {}
+      lineBytes_((layout.columns * pixels_.pixelBits() + 7) / 8) {
+  TiffRowIteratorUC::beginReadingRows();
+}
 
 bool TiffRowIteratorUC::beginReadingRows() {
   if (!TiffRowIterator::beginReadingRows()) return false;
@@ -27,11 +29,6 @@ bool TiffRowIteratorUC::beginReadingRows() {
       ((endColumn_ + std::int64_t{1}) * pixels_.pixelBits() + 7) / 8 - firstByte_;
   blockStart_ = blockEnd_ = 0;
   return true;
-}
-
-void TiffRowIteratorUC::doneReadingRows() {
-  block_ = {};
-  blockStart_ = blockEnd_ = 0;
 }
 
 /// 0 when the file leaves the strip out.

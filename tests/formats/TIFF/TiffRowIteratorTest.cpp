@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 #include <tiffio.h>
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -439,6 +441,31 @@ TEST_F(TiffRows, ConvertedColoursAreThoseOfLibtiff) {
                 return {pixel, pixel + (color == BlackZero ? 1 : 4)};
               }));
         }
+}
+
+TEST_F(TiffRows, AreThereBeforeTheirReadingBeginsAndAfterItsEnd) {
+  for (int const tileWidth : {0, 16})
+    for (int const compression :
+         {COMPRESSION_NONE, COMPRESSION_LZW, COMPRESSION_CCITTFAX4}) {
+      Storage const storage{1,     SAMPLEFORMAT_UINT, WhiteZero,
+                            false, tileWidth,         compression};
+      SCOPED_TRACE(storage.name());
+      ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
+      auto const file = open();
+      std::unique_ptr<ReadImageFileFrameInterface> const frame(file->getFrame(0));
+      std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
+      auto const expected = readRows(*rows, rows->rowBytes()).back();
+      Orvi::DataBuffer last(rows->rowBytes());
+      rows->getRow(&last);
+      EXPECT_TRUE(
+          std::ranges::equal(std::span(last.dataPtr(), expected.size()), expected));
+
+      std::unique_ptr<Orvi::RowIteratorInterface> const others(frame->getRowIterator());
+      for (int row = 1; row < height; ++row) others->incrementRowPointer();
+      others->getRow(&last);
+      EXPECT_TRUE(
+          std::ranges::equal(std::span(last.dataPtr(), expected.size()), expected));
+    }
 }
 
 TEST_F(TiffRows, LargeStripsServeSeveralReadersInTurn) {
