@@ -48,13 +48,14 @@ Units correlationUnits(int epsg) {
   return row == std::end(unitRows) ? Correlation::NoUnits : row->units;
 }
 
-int epsgUnits(Units units, bool isAngle) {
-  auto const row = std::ranges::find_if(unitRows, [&](UnitRow const& candidate) {
-    return candidate.units == units && candidate.isAngle == isAngle;
-  });
-  if (row != std::end(unitRows)) return row->epsg;
+/// Of coordinates that are angles or not, and usually in some unit; 0: not known.
+int epsgUnits(Units units, bool areAngles, int usual) {
+  auto const row = std::ranges::find(unitRows, units, &UnitRow::units);
+  bool const isKnown = row != std::end(unitRows);
   // Longitudes aren't metres, but clients leave the units as they find them.
-  return isAngle && units != Correlation::NoUnits ? EpsgSystem::degree : KvUserDefined;
+  if (usual != 0 && !(isKnown && row->isAngle == areAngles))
+    return correlationUnits(usual) == Correlation::Degrees ? EpsgSystem::degree : usual;
+  return isKnown ? row->epsg : KvUserDefined;
 }
 
 /// The numbers of one of the tags that libgeotiff describes to libtiff.
@@ -356,16 +357,14 @@ bool GeoTIFFUtils::writeKeys() {
   }
   if (!written_.citation.empty())
     GTIFKeySet(keys_.get(), GTCitationGeoKey, TYPE_ASCII, 0, written_.citation.c_str());
-  Units const units = written_.horizontalUnits;
-  // Units without a name here are those of the system.
-  if (units != Correlation::NoUnits || !hasOwnSystem()) {
+  // A system of the file's own keeps units that have no name here.
+  if (written_.horizontalUnits != Correlation::NoUnits || !hasOwnSystem()) {
     bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
+    int const usual = isGeographic && system.unit == 0 ? EpsgSystem::degree : system.unit;
     set(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey,
-        units == Correlation::NoUnits && system.unit != 0
-            ? system.unit
-            : epsgUnits(units, isGeographic));
+        epsgUnits(written_.horizontalUnits, isGeographic, usual));
   }
   if (written_.verticalUnits)
-    set(VerticalUnitsGeoKey, epsgUnits(*written_.verticalUnits, false));
+    set(VerticalUnitsGeoKey, epsgUnits(*written_.verticalUnits, false, 0));
   return GTIFWriteKeys(keys_.get()) == 1;
 }

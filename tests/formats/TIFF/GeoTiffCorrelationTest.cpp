@@ -418,6 +418,11 @@ INSTANTIATE_TEST_SUITE_P(
                 4326,
                 Correlation::Metres,
                 {{ModelType, 2}, {GeographicType, 4326}, {AngularUnits, 9102}}},
+        KeyCase{"EastingsAreNoDegrees",
+                25832,
+                Correlation::Degrees,
+                {{ModelType, 1}, {ProjectedType, 25832}, {LinearUnits, 9001}}},
+        KeyCase{"DegreesOfNoSystem", 0, Correlation::Degrees, {{LinearUnits, 9102}}},
         KeyCase{"UnitsWithoutName",  // grads
                 4807,
                 Correlation::NoUnits,
