@@ -357,7 +357,9 @@ bool TiffWriteFileFrame::writeRows(Orvi::RowIteratorInterface& rows) {
   auto const steps = preparations();
   std::uint64_t const rowBytes = TIFFScanlineSize64(file_);
   // Else it would turn out when 4 GB are written.
-  if (compression() == COMPRESSION_NONE && rowBytes * format_.rows > largestFile)
+  auto const earlierPages = static_cast<std::uint64_t>(output_->size());
+  if (compression() == COMPRESSION_NONE &&
+      earlierPages + rowBytes * format_.rows > largestFile)
     return false;
   if (TIFFIsTiled(file_)) {
     std::uint32_t tileLength = 0;
