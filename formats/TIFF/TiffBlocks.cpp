@@ -121,7 +121,10 @@ bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
                              std::span<std::uint8_t> samples) {
   tiff* const handle = handle_.get();
   std::uint32_t const index = indexOf(row, column, plane);
-  if (handle_.offsetOf(index) == 0) {
+  std::uint64_t const offset = handle_.offsetOf(index);
+  // libtiff would take the file's first bytes.
+  if (offset == TiffHandle::unknownOffset) return false;
+  if (offset == 0) {
     if (!fax_) gap_.fill(handle, samples);
     return true;
   }

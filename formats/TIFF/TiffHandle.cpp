@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <limits>
 
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/StreamedXTIFF.h"
@@ -71,7 +70,5 @@ std::uint64_t TiffHandle::offsetOf(std::uint32_t block) const {
   std::uint64_t const offset = TIFFGetStrileOffsetWithErr(tiff_, block, &failed);
   // libtiff says so once, and 0 from then on.
   if (failed) offsetsLost_ = true;
-  return failed || (offset == 0 && offsetsLost_)
-             ? std::numeric_limits<std::int64_t>::max()
-             : offset;
+  return failed || (offset == 0 && offsetsLost_) ? unknownOffset : offset;
 }

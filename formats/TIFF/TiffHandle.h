@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -35,8 +36,10 @@ class TiffHandle {
   std::int64_t readAt(std::uint64_t offset, std::span<std::uint8_t> bytes) const;
   /// Of the file.
   std::uint64_t size() const;
-  /// Where a strip or tile begins: 0 when the file leaves it out, and behind any file's
-  /// end when that can't be read. Call it under the lock.
+  /// Behind any file's end.
+  static constexpr std::uint64_t unknownOffset = std::numeric_limits<std::int64_t>::max();
+  /// Where a strip or tile begins: 0 when the file leaves it out, `unknownOffset` when
+  /// that can't be read. Call it under the lock.
   std::uint64_t offsetOf(std::uint32_t block) const;
   /// For whoever reads through the handle or moves it to another directory.
   std::mutex& lock() const { return lock_; }

@@ -8,6 +8,7 @@ TiffScanlineRowIterator::TiffScanlineRowIterator(TiffHandle& handle,
                                                  TiffLayout const& layout, int sample)
     : TiffRowIterator(handle, layout),
       pixels_(layout, sample),
+      gap_(layout),
       line_(std::max<std::int64_t>((layout.columns * pixels_.pixelBits() + 7) / 8,
                                    TIFFScanlineSize(handle.get()))) {}
 
@@ -25,14 +26,19 @@ bool TiffScanlineRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
     std::uint32_t const strip =
         TIFFComputeStrip(handle, static_cast<std::uint32_t>(row),
                          static_cast<std::uint16_t>(pixels_.planes()[0]));
-    // The decoder can't jump: where others moved it, it comes from the strip's start.
-    std::int64_t next = row;
-    if (TIFFCurrentStrip(handle) != strip || TIFFCurrentRow(handle) != row)
-      next = firstRow;
-    while (next <= row && readLine(next)) ++next;
-    if (next <= row) {
-      nextReadable_ = firstRow + layout_.rowsPerStrip;
-      return false;
+    std::uint64_t const offset = handle_.offsetOf(strip);
+    if (offset == 0) {
+      gap_.fill(handle, {line_.data(), static_cast<std::size_t>(line_.size())});
+    } else {
+      // The decoder can't jump: where others moved it, it comes from the strip's start.
+      std::int64_t next = row;
+      if (TIFFCurrentStrip(handle) != strip || TIFFCurrentRow(handle) != row)
+        next = firstRow;
+      while (offset != TiffHandle::unknownOffset && next <= row && readLine(next)) ++next;
+      if (next <= row) {
+        nextReadable_ = firstRow + layout_.rowsPerStrip;
+        return false;
+      }
     }
   }
   std::uint8_t const* const line = line_.data();

@@ -15,6 +15,7 @@ class TiffScanlineRowIterator : public TiffRowIterator {
   bool readLine(std::int64_t row);
 
   TiffPixels pixels_;
+  TiffGap gap_;
   TiffBuffer line_;
   std::int64_t nextReadable_ = 0;  // rows before it are behind damage
 };

@@ -312,9 +312,31 @@ TEST_F(TiffFile, FilesCutOffWhileTheyAreOpenAreReported) {
             Orvi::FormatCodecException::CorruptFile);
 }
 
+TEST_F(TiffFile, TilesWithoutAPlaceAreReported) {
+  auto const frame =
+      frameOf(grayWith({{TIFFTAG_IMAGEWIDTH, {96}},
+                        {TIFFTAG_STRIPOFFSETS, {}},
+                        {TIFFTAG_STRIPBYTECOUNTS, {}},
+                        {TIFFTAG_ROWSPERSTRIP, {}},
+                        {TIFFTAG_TILEWIDTH, {16}},
+                        {TIFFTAG_TILELENGTH, {16}},
+                        {TIFFTAG_TILEOFFSETS, std::vector<std::uint32_t>(5, pixelsAt)},
+                        {TIFFTAG_TILEBYTECOUNTS, std::vector<std::uint32_t>(6, 256)}}),
+              Bytes(256));
+  EXPECT_EQ(
+      testsupport::typeThrownBy<Orvi::FormatCodecException>([&] { firstRowOf(*frame); }),
+      Orvi::FormatCodecException::CorruptFile);
+}
+
 TEST_F(TiffFile, WhatAFileLeavesOutIsNoData) {
-  for (std::uint32_t const compression : {1u, 8u}) {
+  constexpr std::uint32_t tooManyToDecodeAtOnce = 3'000'000;
+  struct {
+    std::uint32_t compression, rows;
+  } const cases[] = {{1, 2}, {8, 2}, {8, tooManyToDecodeAtOnce}};
+  for (auto const& [compression, rows] : cases) {
     Tags tags = grayWith({{TIFFTAG_IMAGEWIDTH, {2}},
+                          {TIFFTAG_IMAGELENGTH, {rows}},
+                          {TIFFTAG_ROWSPERSTRIP, {rows}},
                           {TIFFTAG_BITSPERSAMPLE, {16}},
                           {TIFFTAG_SAMPLEFORMAT, {2}},
                           {TIFFTAG_COMPRESSION, {compression}},
