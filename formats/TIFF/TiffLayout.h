@@ -34,6 +34,7 @@ struct TiffLayout {
     Jpeg = 7,
     WordAlignedRunLengths = 32771,
     PackBits = 32773,
+    Jbig = 34661,
   };
   enum ExtraSample : std::uint16_t {
     Unspecified = 0,

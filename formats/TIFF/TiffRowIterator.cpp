@@ -27,7 +27,9 @@ std::unique_ptr<TiffRowIterator> TiffRowIterator::create(TiffHandle& handle,
   if (layout.compression == TiffLayout::NoCompression)
     return std::make_unique<TiffRowIteratorUC>(handle, layout, sample);
   if (layout.isCcitt()) return std::make_unique<TiffRowIterator1BitCCITT>(handle, layout);
-  if (isOnePlane && layout.stripBytes() > largestStrip)
+  // libtiff decodes JBIG only as a whole.
+  if (isOnePlane && layout.stripBytes() > largestStrip &&
+      layout.compression != TiffLayout::Jbig)
     return std::make_unique<TiffScanlineRowIterator>(handle, layout, sample);
   return std::make_unique<TiffBlockRowIterator>(handle, layout, sample);
 }

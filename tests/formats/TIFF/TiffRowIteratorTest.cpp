@@ -468,6 +468,28 @@ TEST_F(TiffRows, AreThereBeforeTheirReadingBeginsAndAfterItsEnd) {
     }
 }
 
+TEST_F(TiffRows, LargeStripsCanBeJbig) {
+  if (!TIFFIsCODECConfigured(COMPRESSION_JBIG)) GTEST_SKIP();
+  constexpr int columns = 32000, rows = 2700;  // more than is decoded at once
+  {
+    File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
+    setTags(file.get(), {1, SAMPLEFORMAT_UINT, WhiteZero, false, 0, COMPRESSION_JBIG});
+    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, columns);
+    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, rows);
+    TIFFSetField(file.get(), TIFFTAG_ROWSPERSTRIP, rows);
+    Bytes pixels(std::size_t{columns / 8} * rows, 0x0F);
+    TIFFWriteEncodedStrip(file.get(), 0, pixels.data(),
+                          static_cast<tmsize_t>(pixels.size()));
+  }
+  auto const file = open();
+  std::unique_ptr<ReadImageFileFrameInterface> const frame(file->getFrame(0));
+  std::unique_ptr<Orvi::RowIteratorInterface> const reader(frame->getRowIterator());
+  Orvi::DataBuffer buffer(columns / 8);
+  reader->beginReadingRows();
+  reader->getRow(&buffer);
+  EXPECT_EQ(buffer.dataPtr()[columns / 8 - 1], 0x0F);
+}
+
 TEST_F(TiffRows, LargeStripsServeSeveralReadersInTurn) {
   constexpr int columns = 4000, rows = 3000;  // more than is decoded at once
   {
