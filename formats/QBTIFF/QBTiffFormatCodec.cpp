@@ -11,8 +11,8 @@ namespace {
 
 /// Never destroyed: codecs are made before and deleted after most other statics.
 Orvi::StringBuffer& csvFolder() {
-  static auto& folder = *new Orvi::StringBuffer;
-  return folder;
+  static auto& msbCsvPath = *new Orvi::StringBuffer;
+  return msbCsvPath;
 }
 
 }  // namespace
@@ -75,6 +75,6 @@ void QBTiffFormatCodec::getPathToCsvFiles(Orvi::StringBuffer& folder) {
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* QBTiffApiVersion() {
-  static auto const& version = *new QBTiffFormatCodecApiVersion;
-  return &version;
+  static auto const& gQBTiffVersion = *new QBTiffFormatCodecApiVersion;
+  return &gQBTiffVersion;
 }

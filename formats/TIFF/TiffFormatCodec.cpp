@@ -27,8 +27,8 @@ bool isTiffHeader(std::span<std::uint8_t const> header) {
 
 /// Never destroyed: codecs are made before and deleted after most other statics.
 Orvi::StringBuffer& csvFolder() {
-  static auto& folder = *new Orvi::StringBuffer;
-  return folder;
+  static auto& msbCsvPath = *new Orvi::StringBuffer;
+  return msbCsvPath;
 }
 
 struct EncodableModel {
@@ -164,6 +164,6 @@ void TiffFormatCodec::getPathToCsvFiles(Orvi::StringBuffer& folder) const {
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* tiffApiVersion() {
-  static auto const& version = *new TiffFormatCodecApiVersion;
-  return &version;
+  static auto const& gTiffVersion = *new TiffFormatCodecApiVersion;
+  return &gTiffVersion;
 }

@@ -125,6 +125,16 @@ INSTANTIATE_TEST_SUITE_P(
         ProbeCase{"TwoBands", {{.samples = 2}}, Codec::NotThisFormat, 0}),
     [](auto const& info) { return info.param.name; });
 
+TEST_F(MultiBand, RowsThatNoIntCountsAreRefused) {
+  write({{}});
+  TIFF* const file = TIFFOpen((folder_ / "scene.tif").c_str(), "r+");
+  TIFFSetField(file, TIFFTAG_IMAGEWIDTH, 1 << 30);
+  TIFFRewriteDirectory(file);
+  TIFFClose(file);
+  EXPECT_EQ(codec_.isDecodableFile(file_, nullptr), Codec::NotThisFormat);
+  EXPECT_EQ(open()->numFrames(), 0);
+}
+
 TEST_F(MultiBand, EveryBandIsAFrame) {
   write({{.samples = 3, .bits = 8}, {.samples = 4, .bits = 16}});
   auto const opened = open();

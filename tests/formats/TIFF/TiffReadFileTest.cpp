@@ -195,6 +195,24 @@ TEST_F(TiffFile, IsRecognised) {
             other);
 }
 
+TEST_F(TiffFile, ColoursOfAForeignWriterAreLeftOut) {
+  TiffFormatCodec codec(2);
+  codec.setForeignWriter("Acme");
+  auto const probeWith = [&](std::uint32_t samples, std::string const& software) {
+    Bytes const file =
+        fileOf({grayWith({{TIFFTAG_PHOTOMETRIC, {2}},
+                          {TIFFTAG_SAMPLESPERPIXEL, {samples}},
+                          {TIFFTAG_BITSPERSAMPLE, std::vector<std::uint32_t>(samples, 8)},
+                          {TIFFTAG_SOFTWARE, textOf(software)}})},
+               Bytes(64));
+    testsupport::writeFile(folder_ / "a.tif", file);
+    return codec.isDecodableFile(specifier(folder_ / "a.tif"), nullptr);
+  };
+  EXPECT_EQ(probeWith(5, "Copyright Acme"), ImageFormatCodec::UnsupportedVariant);
+  EXPECT_EQ(probeWith(4, "Copyright Acme"), ImageFormatCodec::Decodable);
+  EXPECT_EQ(probeWith(5, "Copyright others"), ImageFormatCodec::Decodable);
+}
+
 TEST_F(TiffFile, FramesAreReadableDirectoriesAndBands) {
   Tags const unreadable = grayWith({{TIFFTAG_PHOTOMETRIC, {8}}});
   Tags const bands = grayWith({{TIFFTAG_SAMPLESPERPIXEL, {2}},
