@@ -139,9 +139,15 @@ int TiffWriteFileFrame::greatestBits() const {
   return bitsPerPixel_ == 16 ? std::clamp(bitsUsed(), 8, 16) : bitsPerSample();
 }
 
-int TiffWriteFileFrame::compression() const {
+std::uint16_t TiffWriteFileFrame::compression() const {
   std::uint16_t tag = COMPRESSION_NONE;
   TIFFGetField(file_, TIFFTAG_COMPRESSION, &tag);
+  return tag;
+}
+
+std::uint16_t TiffWriteFileFrame::photometric() const {
+  std::uint16_t tag = 0;
+  TIFFGetField(file_, TIFFTAG_PHOTOMETRIC, &tag);
   return tag;
 }
 
@@ -263,9 +269,7 @@ void TiffWriteFileFrame::writeTags(TiffProperty const& property) {
     return;
   }
   if (auto const* compression = dynamic_cast<TiffCompression const*>(&property)) {
-    std::uint16_t photometric = 0;
-    TIFFGetField(file_, TIFFTAG_PHOTOMETRIC, &photometric);
-    TiffCompression offered(isRgb ? 24 : bitsPerSample(), photometric,
+    TiffCompression offered(isRgb ? 24 : bitsPerSample(), photometric(),
                             static_cast<std::uint16_t>(samplesPerPixel()),
                             TiffCompressionType::None, true, isLzwAllowed(codec_));
     if (offered.selectCompression(
@@ -326,13 +330,11 @@ void TiffWriteFileFrame::setLayout() {
 
 std::vector<std::unique_ptr<TiffPrepareRow>> TiffWriteFileFrame::preparations() const {
   std::vector<std::unique_ptr<TiffPrepareRow>> steps;
-  std::uint16_t photometric = 0;
-  TIFFGetField(file_, TIFFTAG_PHOTOMETRIC, &photometric);
   // Rows come with white as 0 when they have one bit, else with black. Readers turn
   // unsigned samples of up to 16 bits round when the file says so, and no others.
   bool const isInverted = isModel(DataModelAttributes::TypeBitonal)
-                              ? photometric == PHOTOMETRIC_MINISBLACK
-                              : photometric == PHOTOMETRIC_MINISWHITE;
+                              ? photometric() == PHOTOMETRIC_MINISBLACK
+                              : photometric() == PHOTOMETRIC_MINISWHITE;
   if (isInverted && bitsPerPixel_ <= 16 && sampleFormat() == SAMPLEFORMAT_UINT)
     steps.push_back(
         std::make_unique<TiffInvertRow>(format_.columns, bitsPerPixel_, greatestBits()));

@@ -52,7 +52,9 @@ class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
   int sampleFormat() const;
   /// Of the greatest sample, as readers see it.
   int greatestBits() const;
-  int compression() const;
+  // Tags of the open page.
+  std::uint16_t compression() const;
+  std::uint16_t photometric() const;
 
   /// Begins the page with all its tags unless it is the one being written. False when it
   /// can't be.
