@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <bit>
-#include <charconv>
 #include <cmath>
 #include <cstdint>
 #include <cstdio>
@@ -26,18 +25,6 @@
 using CodecSupport::load;
 
 namespace {
-
-/// The bytes of a private tag as a number. Unlike takeDouble it knows "nan" and "inf",
-/// which elevation files use.
-std::optional<double> numberIn(TiffPrivateTag const& tag) {
-  std::string text(tag.numDataBytes(), '\0');
-  tag.getValue(text.data(), tag.numItems());
-  std::string_view rest = text;
-  if (auto const number = CodecSupport::takeDouble(rest)) return number;
-  double special;
-  auto const result = std::from_chars(text.data(), text.data() + text.size(), special);
-  return result.ec == std::errc() ? std::optional(special) : std::nullopt;
-}
 
 /// Sets a whole number of that type, its fraction cut off. False when it doesn't fit.
 template <typename Integer>
@@ -326,11 +313,7 @@ class Builder {
   }
 
   bool readNoData(TiffVoidDataProperty& property) const {
-    Orvi::StringBuffer name;
-    TiffPrivateTagHandler::getPrivateTagName(TiffVoidDataProperty::tag, name);
-    std::unique_ptr<TiffPrivateTag> const tag(TiffPrivateTagHandler::getTag(file_, name));
-    if (!tag || tag->dataType() != TiffPrivateTag::Ascii) return false;
-    auto const number = numberIn(*tag);
+    auto const number = TiffVoidDataProperty::valueIn(file_);
     if (!number) return false;
     if (layout_.sampleFormat == TiffLayout::Float) return setFloat(property, *number);
     if (layout_.sampleFormat != TiffLayout::Signed) return false;

@@ -3,6 +3,7 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cstdio>
 #include <cstring>
 #include <memory>
@@ -216,6 +217,21 @@ TiffPrivateTag* TiffPrivateTagHandler::createTag(TIFFTagValue value) {
 }
 
 // --- The no-data value
+
+std::optional<double> TiffVoidDataProperty::valueIn(tiff* file) {
+  StringBuffer name;
+  TiffPrivateTagHandler::getPrivateTagName(tag, name);
+  std::unique_ptr<TiffPrivateTag> const found(TiffPrivateTagHandler::getTag(file, name));
+  if (!found || found->dataType() != TiffPrivateTag::Ascii) return std::nullopt;
+  std::string text(found->numItems(), '\0');
+  found->getValue(text.data(), found->numItems());
+  std::string_view rest = text;
+  if (auto const number = CodecSupport::takeDouble(rest)) return number;
+  // Elevation files also use "nan" and "inf".
+  double special;
+  auto const result = std::from_chars(text.data(), text.data() + text.size(), special);
+  return result.ec == std::errc() ? std::optional(special) : std::nullopt;
+}
 
 TiffVoidDataProperty::TiffVoidDataProperty() {
   name_ = CodecSupport::codecText(14219);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "core/base/StringBuffer.h"
@@ -100,6 +101,8 @@ class TiffPrivateTagHandler {
 class TiffVoidDataProperty : public Orvi::FormatCodecVoidDataProperty {
  public:
   static constexpr unsigned short tag = 42113;
+  /// The value that the file's current directory names.
+  static std::optional<double> valueIn(tiff* file);
 
   TiffVoidDataProperty();
 

@@ -365,6 +365,28 @@ TEST_F(TiffFile, WhatAFileLeavesOutIsNoData) {
     tags[TiffVoidDataProperty::tag].push_back(0);
     EXPECT_EQ(firstRowOf(*frameOf(tags)), (Bytes{0xFE, 0xFF, 0xFE, 0xFF}));
   }
+
+  auto const pixelOf = [&](std::uint32_t photometric, std::uint32_t bits,
+                           std::uint32_t samples, char const* noData) {
+    Tags tags =
+        grayWith({{TIFFTAG_IMAGEWIDTH, {1}},
+                  {TIFFTAG_PHOTOMETRIC, {photometric}},
+                  {TIFFTAG_BITSPERSAMPLE, std::vector(samples, bits)},
+                  {TIFFTAG_SAMPLESPERPIXEL, {samples}},
+                  {TIFFTAG_STRIPOFFSETS, {0}},
+                  {TIFFTAG_STRIPBYTECOUNTS, {0}},
+                  {TiffVoidDataProperty::tag, textOf(std::string(noData) + '\0')}});
+    if (bits == 32) tags[TIFFTAG_SAMPLEFORMAT] = {3};
+    if (photometric == PHOTOMETRIC_PALETTE)
+      tags[TIFFTAG_COLORMAP] = std::vector<std::uint32_t>(3u << bits, 1000);
+    return firstRowOf(*frameOf(tags));
+  };
+  EXPECT_EQ(pixelOf(PHOTOMETRIC_RGB, 8, 3, "250"), (Bytes{250, 250, 250, 255}));
+  EXPECT_EQ(pixelOf(PHOTOMETRIC_PALETTE, 8, 1, "250"), Bytes{250});
+  EXPECT_EQ(pixelOf(PHOTOMETRIC_PALETTE, 4, 1, "9"), Bytes{9});
+  EXPECT_EQ(pixelOf(PHOTOMETRIC_MINISBLACK, 32, 1, "-3.40282346638529e+38"),
+            (Bytes{0xFF, 0xFF, 0x7F, 0xFF}))
+      << "the lowest float, as most files have it";
 }
 
 TEST_F(TiffFile, DamagedFacsimilesAreWhiteBehindTheDamage) {
