@@ -41,6 +41,7 @@ void TiffGap::fill(tiff* handle, std::span<std::uint8_t> samples) {
     else
       sample_ = {0};
   }
+  if (std::ranges::count(sample_, 0) == std::ssize(sample_)) return;
   std::size_t done = std::min(sample_.size(), samples.size());
   std::copy_n(sample_.begin(), done, samples.begin());
   while (done < samples.size()) {

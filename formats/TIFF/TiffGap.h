@@ -12,7 +12,8 @@ class TiffGap {
  public:
   explicit TiffGap(TiffLayout const& layout) : layout_(layout) {}
 
-  /// Fills a strip or tile. `handle` stands on the directory.
+  /// Fills a strip or tile that is all zeros; where they say it, it isn't touched.
+  /// `handle` stands on the directory.
   void fill(tiff* handle, std::span<std::uint8_t> samples);
 
  private:

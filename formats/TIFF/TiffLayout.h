@@ -102,8 +102,13 @@ struct TiffLayout {
   bool isAlphaAssociated() const;
   /// Of a delivered row.
   std::int64_t rowBytes() const;
-  /// What libtiff may hold in memory at once: a strip of delivered rows.
+  /// Of a strip of delivered rows.
   std::int64_t stripBytes() const { return rowsPerStrip * rowBytes(); }
+  /// Of a strip as it is decoded, with all samples that it holds.
+  std::int64_t decodedStripBytes() const {
+    int const samples = isSeparate ? 1 : samplesPerPixel;
+    return rowsPerStrip * ((columns * samples * bitsPerSample + 7) / 8);
+  }
   /// By the Orientation tag alone.
   Orvi::Orientation tagOrientation() const;
   /// What the frame answers.

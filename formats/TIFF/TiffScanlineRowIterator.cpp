@@ -28,7 +28,9 @@ bool TiffScanlineRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
                          static_cast<std::uint16_t>(pixels_.planes()[0]));
     std::uint64_t const offset = handle_.offsetOf(strip);
     if (offset == 0) {
-      gap_.fill(handle, {line_.data(), static_cast<std::size_t>(line_.size())});
+      std::span const line(line_.data(), static_cast<std::size_t>(line_.size()));
+      std::ranges::fill(line, std::uint8_t{0});
+      gap_.fill(handle, line);
     } else {
       // The decoder can't jump: where others moved it, it comes from the strip's start.
       std::int64_t next = row;

@@ -349,17 +349,22 @@ TEST_F(TiffFile, TilesWithoutAPlaceAreReported) {
 TEST_F(TiffFile, WhatAFileLeavesOutIsNoData) {
   constexpr std::uint32_t tooManyToDecodeAtOnce = 3'000'000;
   struct {
-    std::uint32_t compression, rows;
-  } const cases[] = {{1, 2}, {8, 2}, {8, tooManyToDecodeAtOnce}};
-  for (auto const& [compression, rows] : cases) {
-    Tags tags = grayWith({{TIFFTAG_IMAGEWIDTH, {2}},
-                          {TIFFTAG_IMAGELENGTH, {rows}},
-                          {TIFFTAG_ROWSPERSTRIP, {rows}},
-                          {TIFFTAG_BITSPERSAMPLE, {16}},
-                          {TIFFTAG_SAMPLEFORMAT, {2}},
-                          {TIFFTAG_COMPRESSION, {compression}},
-                          {TIFFTAG_STRIPOFFSETS, {0}},
-                          {TIFFTAG_STRIPBYTECOUNTS, {0}}});
+    std::uint32_t compression, rows, samples;
+  } const cases[] = {{1, 2, 1},
+                     {8, 2, 1},
+                     {8, tooManyToDecodeAtOnce, 1},
+                     {8, tooManyToDecodeAtOnce / 2, 400}};
+  for (auto const& [compression, rows, samples] : cases) {
+    Tags tags =
+        grayWith({{TIFFTAG_IMAGEWIDTH, {2}},
+                  {TIFFTAG_IMAGELENGTH, {rows}},
+                  {TIFFTAG_ROWSPERSTRIP, {rows}},
+                  {TIFFTAG_SAMPLESPERPIXEL, {samples}},
+                  {TIFFTAG_BITSPERSAMPLE, std::vector<std::uint32_t>(samples, 16)},
+                  {TIFFTAG_SAMPLEFORMAT, std::vector<std::uint32_t>(samples, 2)},
+                  {TIFFTAG_COMPRESSION, {compression}},
+                  {TIFFTAG_STRIPOFFSETS, {0}},
+                  {TIFFTAG_STRIPBYTECOUNTS, {0}}});
     EXPECT_EQ(firstRowOf(*frameOf(tags)), (Bytes{0, 0, 0, 0}));
     tags[TiffVoidDataProperty::tag] = textOf("-2");
     tags[TiffVoidDataProperty::tag].push_back(0);
