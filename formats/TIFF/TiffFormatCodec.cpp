@@ -108,7 +108,7 @@ int TiffFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
       if (!layout) continue;
       if (layout->isMultiBand()) return NotThisFormat;
       frames += layout->numFrames(isLzwReadable_, foreignWriter_);
-    } while (TIFFReadDirectory(handle->get()));
+    } while (handle->toNextDirectory());
     return frames > 0 ? Decodable : UnsupportedVariant;
   });
 }

@@ -52,6 +52,16 @@ TiffHandle::~TiffHandle() {
   if (tiff_) XTIFFClose(tiff_);
 }
 
+bool TiffHandle::toNextDirectory() {
+  // Where libtiff can't read the tags, it knows the next directory all the same.
+  std::uint64_t offset;
+  do {
+    offset = TIFFCurrentDirOffset(tiff_);
+    if (TIFFReadDirectory(tiff_)) return true;
+  } while (!TIFFLastDirectory(tiff_) && TIFFCurrentDirOffset(tiff_) != offset);
+  return false;
+}
+
 std::int64_t TiffHandle::readAt(std::uint64_t offset,
                                 std::span<std::uint8_t> bytes) const {
   if (source_) return source_->readAt(offset, bytes);

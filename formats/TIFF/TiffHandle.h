@@ -32,6 +32,8 @@ class TiffHandle {
   ~TiffHandle();
 
   tiff* get() const { return tiff_; }
+  /// False behind the last. Damaged ones are passed over.
+  bool toNextDirectory();
   /// The bytes of the file from there on; fewer where it ends. Call it under the lock.
   std::int64_t readAt(std::uint64_t offset, std::span<std::uint8_t> bytes) const;
   /// Of the file.

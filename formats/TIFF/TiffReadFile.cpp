@@ -54,7 +54,7 @@ class SharedStream : public Orvi::SeekableDataStreamInterface {
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
                            CodecSupport::SideFiles sideFiles)
     : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
-  if (auto const handle = TiffHandle::open(file)) listFrames(handle->get());
+  if (auto const handle = TiffHandle::open(file)) listFrames(*handle);
 }
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
@@ -63,19 +63,19 @@ TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
   auto* const seekable = dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream);
   if (!seekable) fail("Non-seekable streaming interface used");
   stream_ = std::make_shared<SharedStream>(*seekable);
-  if (auto const handle = TiffHandle::openAt(*stream_, 0)) listFrames(handle->get());
+  if (auto const handle = TiffHandle::openAt(*stream_, 0)) listFrames(*handle);
 }
 
-void TiffReadFile::listFrames(tiff* handle) {
+void TiffReadFile::listFrames(TiffHandle& handle) {
   do {
-    auto const layout = readTiffLayout(handle);
+    auto const layout = readTiffLayout(handle.get());
     int const frames =
         layout ? layout->numFrames(codec().isLzwReadable(), codec().foreignWriter()) : 0;
     if (frames < 1) continue;
     if (frames > std::numeric_limits<int>::max() - numFrames_) break;
-    directories_.push_back({TIFFCurrentDirOffset(handle), numFrames_});
+    directories_.push_back({TIFFCurrentDirOffset(handle.get()), numFrames_});
     numFrames_ += frames;
-  } while (TIFFReadDirectory(handle));
+  } while (handle.toNextDirectory());
 }
 
 TiffFormatCodec const& TiffReadFile::codec() const {

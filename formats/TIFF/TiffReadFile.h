@@ -34,7 +34,7 @@ class TiffReadFile : public CodecSupport::ReadFileBase {
   };
 
   TiffFormatCodec const& codec() const;
-  void listFrames(tiff* handle);
+  void listFrames(TiffHandle& handle);
 
   std::shared_ptr<Orvi::SeekableDataStreamInterface> stream_;  // null for a path
   CodecSupport::SideFiles sideFiles_;

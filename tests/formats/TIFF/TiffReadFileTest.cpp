@@ -215,11 +215,12 @@ TEST_F(TiffFile, ColoursOfAForeignWriterAreLeftOut) {
 
 TEST_F(TiffFile, FramesAreReadableDirectoriesAndBands) {
   Tags const unreadable = grayWith({{TIFFTAG_PHOTOMETRIC, {8}}});
+  Tags const damaged = grayWith({{TIFFTAG_IMAGEWIDTH, {}}});
   Tags const bands = grayWith({{TIFFTAG_SAMPLESPERPIXEL, {2}},
                                {TIFFTAG_BITSPERSAMPLE, {8, 8}},
                                {TIFFTAG_IMAGEWIDTH, {2}}});
-  auto const file =
-      open(fileOf({grayWith(), unreadable, bands}, {1, 2, 3, 4, 5, 6, 7, 8}));
+  auto const file = open(fileOf({grayWith(), unreadable, damaged, damaged, bands},
+                                {1, 2, 3, 4, 5, 6, 7, 8}));
   ASSERT_EQ(file->numFrames(), 3);
   Bytes const rows[] = {{1, 2, 3, 4}, {1, 3}, {2, 4}};
   for (int i = 0; i < 3; ++i) {
