@@ -92,7 +92,11 @@ bool TiffBlocks::isPlausible(std::int64_t row, std::int64_t column) const {
   if (most == 0 || handle_.offsetOf(index) == 0) return true;
   std::int64_t const lines =
       layout_.isTiled ? length_ : std::min(length_, layout_.rows - row);
-  return static_cast<std::uint64_t>(lines * lineBytes_) / most <=
+  // Pixels that share a colour take fewer bytes than they are delivered in.
+  std::int64_t const size =
+      colors_ ? colors_->storedBytes(width_, lines) / (layout_.isSeparate ? 3 : 1)
+              : lines * lineBytes_;
+  return static_cast<std::uint64_t>(size) / most <=
          TIFFGetStrileByteCount(handle_.get(), index);
 }
 

@@ -422,6 +422,26 @@ TEST_F(TiffRows, ColoursSharedByPixelsAreThoseOfLibtiff) {
         }
 }
 
+TEST_F(TiffRows, TilesOfOneColourAreReadHoweverFewBytesTheyTake) {
+  for (bool const isSeparate : {false, true}) {
+    Storage storage{8, SAMPLEFORMAT_UINT, YCbCr, isSeparate, 256, COMPRESSION_PACKBITS};
+    if (!isSeparate) storage.across = storage.down = 2;
+    SCOPED_TRACE(storage.name());
+    {
+      File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
+      setTags(file.get(), storage);
+      for (std::uint32_t i = 0; i < TIFFNumberOfTiles(file.get()); ++i) {
+        Bytes tile(static_cast<std::size_t>(TIFFTileSize(file.get())), 128);
+        TIFFWriteEncodedTile(file.get(), i, tile.data(),
+                             static_cast<tmsize_t>(tile.size()));
+      }
+    }
+    ASSERT_NO_FATAL_FAILURE(expectReadAs(storage, 1, [](int, int, int) -> Bytes {
+      return {128, 128, 128, 255};
+    }));
+  }
+}
+
 TEST_F(TiffRows, ConvertedColoursAreThoseOfLibtiff) {
   for (Color const color : {BlackZero, Rgb, Cmyk, YCbCr})
     for (bool const isSeparate : {false, true})
