@@ -70,7 +70,8 @@ bool FormatStreamIo::open(StreamMode mode) {
 }
 
 bool FormatStreamIo::openPath(StreamMode mode) {
-  int const flags = mode == Write ? O_RDWR | O_CREAT | O_EXCL : O_RDONLY;
+  // To open a pipe for reading would wait until somebody writes into it.
+  int const flags = mode == Write ? O_RDWR | O_CREAT | O_EXCL : O_RDONLY | O_NONBLOCK;
   descriptor_ =
       uninterrupted([&] { return ::open(path_.c_str(), flags | O_CLOEXEC, 0644); });
   if (descriptor_ == 0) {

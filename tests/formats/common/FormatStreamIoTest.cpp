@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <csignal>
@@ -138,6 +139,13 @@ TEST_F(FileStream, ReachesBeyondTwoGigabytes) {
   EXPECT_TRUE(CodecSupport::readAt(stream, 0, bytes));
   EXPECT_EQ(bytes[4], 't');
   EXPECT_FALSE(CodecSupport::readAt(stream, 2999999999, bytes));
+}
+
+TEST_F(FileStream, DoesNotWaitForPipes) {
+  ASSERT_EQ(::mkfifo(path_.c_str(), 0600), 0);
+  FormatStreamIo stream(specifier(path_));
+  Bytes bytes(8);
+  EXPECT_FALSE(CodecSupport::readExactly(stream, bytes));
 }
 
 TEST_F(FileStream, TellsFilesFromOtherThings) {
