@@ -14,6 +14,8 @@ namespace {
 /// How long the output of a byte of compressed data can be; 0 when there is no limit.
 std::uint64_t mostBytesFromOne(std::uint16_t compression) {
   switch (compression) {
+    case TiffLayout::NoCompression:
+      return 1;
     case TiffLayout::PackBits:
       return 64;
     case TiffLayout::Lzw:
@@ -96,8 +98,11 @@ bool TiffBlocks::isPlausible(std::int64_t row, std::int64_t column) const {
   std::int64_t const size =
       colors_ ? colors_->storedBytes(width_, lines) / (layout_.isSeparate ? 3 : 1)
               : lines * lineBytes_;
-  return static_cast<std::uint64_t>(size) / most <=
-         TIFFGetStrileByteCount(handle_.get(), index);
+  // Plain data are read whatever their byte count says.
+  std::uint64_t const there = layout_.compression == TiffLayout::NoCompression
+                                  ? handle_.size()
+                                  : TIFFGetStrileByteCount(handle_.get(), index);
+  return static_cast<std::uint64_t>(size) / most <= there;
 }
 
 bool TiffBlocks::decode(std::int64_t row, std::int64_t column, std::uint8_t* block) {

@@ -1,6 +1,7 @@
 #include "formats/TIFF/TiffReadFile.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <tiffio.h>
 
 #include <algorithm>
@@ -314,6 +315,33 @@ TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
       testsupport::typeThrownBy<Orvi::FormatCodecException>([&] { rows->getRow(&row); }),
       Orvi::FormatCodecException::CorruptFile);
   EXPECT_EQ(row.dataPtr()[3], 0);
+}
+
+TEST_F(TiffFile, TilesThatNoSuchFileCanHoldTakeNoMemory) {
+  auto const mostKilobytes = [] {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss;
+  };
+  long const before = mostKilobytes();
+  for (std::uint32_t const compression : {1u, 5u, 8u, 32773u}) {
+    auto const frame = frameOf(grayWith({{TIFFTAG_IMAGELENGTH, {4}},
+                                         {TIFFTAG_BITSPERSAMPLE, {1}},
+                                         {TIFFTAG_COMPRESSION, {compression}},
+                                         {TIFFTAG_ROWSPERSTRIP, {}},
+                                         {TIFFTAG_STRIPOFFSETS, {}},
+                                         {TIFFTAG_STRIPBYTECOUNTS, {}},
+                                         {TIFFTAG_TILEWIDTH, {0x7FFFFFF0}},
+                                         {TIFFTAG_TILELENGTH, {1}},
+                                         {TIFFTAG_TILEOFFSETS, {8, 8, 8, 8}},
+                                         {TIFFTAG_TILEBYTECOUNTS, {64, 64, 64, 64}}}));
+    std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
+    for (int row = 0; row < 4; ++row, rows->incrementRowPointer())
+      EXPECT_EQ(
+          testsupport::typeThrownBy<Orvi::FormatCodecException>([&] { rowOf(*rows); }),
+          Orvi::FormatCodecException::CorruptFile);
+  }
+  EXPECT_LT(mostKilobytes() - before, 150 << 10);
 }
 
 TEST_F(TiffFile, FilesCutOffWhileTheyAreOpenAreReported) {
