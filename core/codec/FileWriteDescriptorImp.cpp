@@ -69,6 +69,14 @@ RowProviderInterface* redFirst(RowProviderInterface* rows) {
   }
 }
 
+/// Whether an image of that size has the rows of `source` as columns.
+bool isTurned(FileReadDescriptor const& source, Size size) {
+  Size stored;
+  source.getDataSize(stored);
+  return source.dataOrientation() >= OrientationTransposed &&
+         size == Size(stored.height, stored.width);
+}
+
 /// Each format has a density property of its own. Gives the values of another format's to
 /// that of `frame`.
 bool setDensity(WriteImageFileFrameInterface& frame,
@@ -150,6 +158,7 @@ void FileWriteDescriptorImp::createImageFrame(DataModel const& model, Size size)
   if (model.dataModelType() == DataModelAttributes::TypeRgbPalette)
     setPalette(*frame, static_cast<RgbPaletteModel const&>(model));
   frame_ = std::move(frame);
+  size_ = size;
 }
 
 bool FileWriteDescriptorImp::requiredPropertiesSet() const {
@@ -179,9 +188,16 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
   std::unique_ptr<FormatCodecPropertySetIterator> const properties(
       source->newPropertySetIterator());
   if (!properties) return false;
+  bool const turned = isTurned(*source, size_);
   bool allTaken = true;
   for (properties->start(); !properties->endOfList(); properties->step()) {
-    FormatCodecPropertyInterface const* const property = properties->openProperty();
+    FormatCodecPropertyInterface* const property = properties->openProperty();
+    if (auto* const density = dynamic_cast<FormatCodecDensity*>(property);
+        density && turned) {
+      double x = 0, y = 0;
+      density->getValues(x, y);
+      density->setValues(y, x);
+    }
     if (!frame_->setProperty(property) && !setDensity(*frame_, property))
       allTaken = false;
     properties->closeProperty();

@@ -38,6 +38,7 @@ class FileWriteDescriptorImp : public FileWriteDescriptorRep, public HeapOperato
   FileSpecifier file_;
   std::unique_ptr<WriteImageFileInterface> writeFile_;
   std::unique_ptr<WriteImageFileFrameInterface> frame_;
+  Size size_;  // of the frame
 };
 
 }  // namespace Orvi

@@ -161,4 +161,34 @@ INSTANTIATE_TEST_SUITE_P(
         Storage{"Rgba", 8, 4, PHOTOMETRIC_RGB, COMPRESSION_PACKBITS, 64}),
     [](auto const& info) { return info.param.name; });
 
+class TiffTurnedCopy : public testsupport::SessionTest {};
+
+TEST_F(TiffTurnedCopy, KeepsItsProportions) {
+  auto const source = folder_ / "fax.tif", copy = folder_ / "copy.tif";
+  {
+    File const file(TIFFOpen(source.c_str(), "w"));
+    setTags(file.get(), {"Fax", 1, 1, PHOTOMETRIC_MINISWHITE, COMPRESSION_CCITTFAX4});
+    TIFFSetField(file.get(), TIFFTAG_ORIENTATION, ORIENTATION_RIGHTTOP);
+    std::uint8_t row[(width + 7) / 8] = {};
+    for (std::uint32_t y = 0; y < height; ++y) TIFFWriteScanline(file.get(), row, y, 0);
+  }
+  TiffFormatCodec const codec{2};
+  for (bool const isUpright : {true, false}) {
+    Orvi::FileReadDescriptor from(specifier(source), &codec);
+    std::unique_ptr<Orvi::RowProviderInterface> rows(
+        isUpright ? from.scaledRead(1, Orvi::Resample::NearestNeighbor) : from.read());
+    Orvi::FileWriteDescriptor to(&codec);
+    ASSERT_TRUE(to.setFileSpecifier(specifier(copy)));
+    to.createImageFrame(*rows->dataModel(), rows->size());
+    EXPECT_TRUE(to.setProperties(&from));
+    EXPECT_EQ(to.writeImageFrame(rows.release()), 1);
+    to.closeFile();
+    float x = 0, y = 0;
+    File const file(TIFFOpen(copy.c_str(), "r"));
+    TIFFGetField(file.get(), TIFFTAG_XRESOLUTION, &x);
+    TIFFGetField(file.get(), TIFFTAG_YRESOLUTION, &y);
+    EXPECT_EQ(x / y, isUpright ? 2 : 0.5);
+  }
+}
+
 }  // namespace
