@@ -5,6 +5,7 @@
 TiffBlockRowIterator::TiffBlockRowIterator(TiffHandle& handle, TiffLayout const& layout,
                                            int sample)
     : TiffRowIterator(handle, layout), blocks_(handle, layout, sample) {
+  blocks_.shorten();
   TiffBlockRowIterator::beginReadingRows();
 }
 

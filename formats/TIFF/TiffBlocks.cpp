@@ -69,6 +69,13 @@ TiffBlocks::TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample)
     lzw_ = TiffLzwDecoder::create(handle, layout, lineBytes_);
 }
 
+void TiffBlocks::shorten() {
+  constexpr std::int64_t fewestBytes = 16 * 1024;  // that are worth a call
+  if (!isPlain()) return;
+  while (length_ % 2 == 0 && length_ / 2 * lineBytes_ >= fewestBytes) length_ /= 2;
+  planeBytes_ = lineBytes_ * length_;
+}
+
 bool TiffBlocks::read(std::int64_t row, std::int64_t column, std::uint8_t* block,
                       bool isNewMemory) {
   std::scoped_lock const lock(handle_.lock());
@@ -136,6 +143,11 @@ bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
   if (offset == 0) {
     if (!fax_) gap_.fill(handle, samples);
     return true;
+  }
+  if (isPlain()) {
+    std::int64_t const before = row % layout_.tileLength * lineBytes_;
+    return handle_.readSamplesAt(offset + static_cast<std::uint64_t>(before), layout_,
+                                 samples) == std::ssize(samples);
   }
   if (fax_) {
     if (!fax_->start(index)) return false;

@@ -38,6 +38,9 @@ class TiffBlocks {
  public:
   /// Of the directory on which the handle stands. Both must outlive them.
   TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample);
+  /// Makes blocks of a few lines where a part of a tile can be read, so that those beside
+  /// each other stay in the processor's cache.
+  void shorten();
 
   std::int64_t width() const { return width_; }
   std::int64_t length() const { return length_; }
@@ -64,6 +67,10 @@ class TiffBlocks {
   bool decode(std::int64_t row, std::int64_t column, std::uint8_t* block);
   bool decodePlane(std::int64_t row, std::int64_t column, int plane,
                    std::span<std::uint8_t> samples);
+
+  bool isPlain() const {
+    return layout_.compression == TiffLayout::NoCompression && !colors_;
+  }
 
   TiffHandle& handle_;
   TiffLayout const& layout_;

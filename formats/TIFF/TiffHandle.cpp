@@ -7,6 +7,7 @@
 
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/StreamedXTIFF.h"
+#include "formats/TIFF/TiffLayout.h"
 
 void TiffHandle::setUpLibrary() {
   TIFFSetErrorHandler(nullptr);
@@ -69,6 +70,18 @@ std::int64_t TiffHandle::readAt(std::uint64_t offset,
   if (TIFFGetSeekProc(tiff_)(file, offset, SEEK_SET) != offset) return 0;
   auto const wanted = static_cast<tmsize_t>(bytes.size());
   return std::max<tmsize_t>(TIFFGetReadProc(tiff_)(file, bytes.data(), wanted), 0);
+}
+
+std::int64_t TiffHandle::readSamplesAt(std::uint64_t offset, TiffLayout const& layout,
+                                       std::span<std::uint8_t> samples) const {
+  std::int64_t const got = readAt(offset, samples);
+  if (layout.isLowBitFirst) TIFFReverseBits(samples.data(), got);
+  if (!TIFFIsByteSwapped(tiff_)) return got;
+  if (layout.bitsPerSample == 16)
+    TIFFSwabArrayOfShort(reinterpret_cast<std::uint16_t*>(samples.data()), got / 2);
+  else if (layout.bitsPerSample == 32)
+    TIFFSwabArrayOfLong(reinterpret_cast<std::uint32_t*>(samples.data()), got / 4);
+  return got;
 }
 
 std::uint64_t TiffHandle::size() const {

@@ -11,6 +11,7 @@
 #include "formats/TIFF/TiffFileSource.h"
 
 struct tiff;  // libtiff's TIFF
+struct TiffLayout;
 
 /// An open file of libtiff. It knows the GeoTIFF tags, and says nothing on standard
 /// error.
@@ -36,6 +37,9 @@ class TiffHandle {
   bool toNextDirectory();
   /// The bytes of the file from there on; fewer where it ends. Call it under the lock.
   std::int64_t readAt(std::uint64_t offset, std::span<std::uint8_t> bytes) const;
+  /// The same for samples that are stored as they are, in the processor's order.
+  std::int64_t readSamplesAt(std::uint64_t offset, TiffLayout const& layout,
+                             std::span<std::uint8_t> samples) const;
   /// Of the file.
   std::uint64_t size() const;
   /// Behind any file's end.

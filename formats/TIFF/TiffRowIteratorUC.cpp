@@ -73,16 +73,10 @@ void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
       gap_.fill(handle_.get(), bytes);
       continue;
     }
-    std::int64_t const got =
-        handle_.readAt(offset + static_cast<std::uint64_t>(firstByte_), bytes);
+    std::int64_t const got = handle_.readSamplesAt(
+        offset + static_cast<std::uint64_t>(firstByte_), layout_, bytes);
     readableEnd_ = std::min(readableEnd_,
                             firstRow + (got + lineBytes_ - bytesPerRead_) / lineBytes_);
-    if (layout_.isLowBitFirst) TIFFReverseBits(bytes.data(), got);
-    if (!TIFFIsByteSwapped(handle_.get())) continue;
-    if (layout_.bitsPerSample == 16)
-      TIFFSwabArrayOfShort(reinterpret_cast<std::uint16_t*>(bytes.data()), got / 2);
-    else if (layout_.bitsPerSample == 32)
-      TIFFSwabArrayOfLong(reinterpret_cast<std::uint32_t*>(bytes.data()), got / 4);
   }
 }
 

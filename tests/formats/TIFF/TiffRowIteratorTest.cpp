@@ -488,6 +488,31 @@ TEST_F(TiffRows, AreThereBeforeTheirReadingBeginsAndAfterItsEnd) {
     }
 }
 
+TEST_F(TiffRows, LargeTilesCanBeReadInParts) {
+  constexpr int edge = 256, size = 300;
+  {
+    File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
+    setTags(file.get(), {8, SAMPLEFORMAT_UINT, BlackZero, false, edge});
+    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, size);
+    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, size);
+    TIFFSetField(file.get(), TIFFTAG_TILELENGTH, edge);
+    Bytes tile(edge * edge);
+    for (std::uint32_t i = 0; i < 4; ++i) {
+      for (std::size_t j = 0; j < tile.size(); ++j)
+        tile[j] = static_cast<std::uint8_t>(j / edge + i);
+      TIFFWriteEncodedTile(file.get(), i, tile.data(), edge * edge);
+    }
+  }
+  auto const file = open();
+  std::unique_ptr<ReadImageFileFrameInterface> const frame(file->getFrame(0));
+  std::unique_ptr<Orvi::RowIteratorInterface> const reader(frame->getRowIterator());
+  auto const rows = readRows(*reader, size);
+  for (std::size_t row = 0; row < size; ++row)
+    for (std::size_t column : {0, edge})
+      ASSERT_EQ(rows[row][column],
+                static_cast<std::uint8_t>(row % edge + row / edge * 2 + column / edge));
+}
+
 TEST_F(TiffRows, LargeStripsCanBeJbig) {
   if (!TIFFIsCODECConfigured(COMPRESSION_JBIG)) GTEST_SKIP();
   constexpr int columns = 32000, rows = 2700;  // more than is decoded at once
