@@ -133,7 +133,11 @@ void Image::replace(ImageRep* rep) {
   rep_ = rep;
   // A static image of the client's can outlive its session, which took the old
   // implementation's tiles and memory with it.
-  if (old && gpSession && gpSession->removeImage(old)) delete old;
+  if (!old || !gpSession || !gpSession->removeImage(old)) return;
+  if (auto* const tiled = dynamic_cast<TiledImage*>(old))
+    tiled->letGo();
+  else
+    delete old;
 }
 
 }  // namespace Orvi

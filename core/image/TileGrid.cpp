@@ -12,7 +12,7 @@
 #include "core/image/ImageConstructionException.h"
 #include "core/paging/DelayLoadPageSystem.h"
 #include "core/paging/DirectReadPagingSystem.h"
-#include "core/paging/TemporaryFilePagingSystemInterface.h"
+#include "core/paging/TemporaryPagingAndJobManager.h"
 #include "core/session/AutoMutexLocker.h"
 #include "core/session/ORVISession.h"
 
@@ -355,7 +355,7 @@ void TileGrid::switchTilesToDefaultPager() {
       int const count = std::min(atOnce, across_ - column);
       for (int i = 0; delayed && session.hasRegisteredCallback() && i < count; ++i)
         session.progressCallback()->onProcessRow(row * across_ + column + i, numTiles_);
-      switchTiles({row, column}, count, delayed);
+      storeLocked([&] { switchTiles({row, column}, count, delayed); });
     }
 }
 

@@ -115,16 +115,28 @@ TiledImage::TiledImage()
 
 TiledImage::~TiledImage() {
   getObjectWriteLock();
-  releaseDefaultCxt();
-  {
-    AutoIdListLocker const locker(contexts_);
-    while (auto* const context = static_cast<ThreadSafeContextImp*>(contexts_[0])) {
-      contexts_.remove(context);
-      context->detach();
-    }
-  }
+  detachContexts();
   grid_.destruct();
   releaseObjectWriteLock();
+}
+
+void TiledImage::letGo() {
+  // Here, as the client can delete them from now on.
+  detachContexts();
+  release();
+}
+
+void TiledImage::release() {
+  if (--users_ == 0) delete this;
+}
+
+void TiledImage::detachContexts() {
+  releaseDefaultCxt();
+  AutoIdListLocker const locker(contexts_);
+  while (auto* const context = static_cast<ThreadSafeContextImp*>(contexts_[0])) {
+    contexts_.remove(context);
+    context->detach();
+  }
 }
 
 DataModel::TileSize TiledImage::chooseTileSize(Size const& size,
@@ -761,11 +773,12 @@ bool TiledImage::getObjectWriteLock() const { return objectLock_->claimWrite(-1)
 void TiledImage::releaseObjectWriteLock() const { objectLock_->releaseWrite(); }
 
 void TiledImage::closeImageFile() {
-  // Locked as long as the list is, so that none of them goes meanwhile.
+  // None of them goes meanwhile, though they are not locked: the client is told of the
+  // progress, and can be asked for a page file.
   struct Family {
     std::vector<TiledImage*> images;
     ~Family() {
-      for (TiledImage* const image : images) image->releaseObjectReadLock();
+      for (TiledImage* const image : images) image->release();
     }
   } family;
   {
@@ -774,9 +787,8 @@ void TiledImage::closeImageFile() {
     for (int i = 0; auto* const rep = static_cast<ImageRep*>(images[i]); ++i) {
       auto* const image = dynamic_cast<TiledImage*>(rep);
       if (!image || image->family_ != family_) continue;
-      family.images.reserve(family.images.size() + 1);
-      image->getObjectReadLock();
       family.images.push_back(image);
+      ++image->users_;
     }
   }
   for (TiledImage* const image : family.images) {
@@ -794,7 +806,7 @@ void TiledImage::closeFileDescriptor() {
 
 void TiledImage::switchTilesToDefaultPager() {
   writeBackContexts();
-  storeLocked([this] { grid_.switchTilesToDefaultPager(); });
+  grid_.switchTilesToDefaultPager();
 }
 
 DataModel::TileSize recommendTileSize(Size size, DataModel const* model,

@@ -24,6 +24,8 @@ class TiledImage : public ImageImp {
  public:
   TiledImage();
   ~TiledImage() override;
+  /// Deletes the image, once nobody closes its file any more. For who has it listed.
+  void letGo();
 
   ImageRep* construct(ImageRep* source) override;
   ImageRep* construct(Size const& size, DataModel const* model, ImagePixel clearColor,
@@ -159,6 +161,8 @@ class TiledImage : public ImageImp {
   void makeGrid(Construct construct);
   void fill(std::unique_ptr<RowProviderInterface> input, int orientation,
             DataModel::TileSize tileSize);
+  void release();
+  void detachContexts();
   /// Stores what the contexts of all threads have changed.
   void writeBackContexts() const;
   /// A tile's pixels in a paging system.
@@ -175,6 +179,7 @@ class TiledImage : public ImageImp {
   /// The image is modified, and the reactors are told which tiles.
   void tilesWritten(RowColumn const& first, int count, bool downwards);
 
+  std::atomic<int> users_ = 1;  // its owner, and those who close its file
   unsigned int id_ = 0;
   unsigned long long family_ = 0;  // the same for an image and its copies
   mutable TileGrid grid_;

@@ -75,8 +75,6 @@ class MacRunTime::OpenFile {
     std::string const path = file ? file->path() : "";
     if (path.empty()) throwFileException(message);
     if (use == Use::Temporary) {
-      // Says that the file is in use, and ends with the process, however that ends.
-      flock(descriptor_, LOCK_EX | LOCK_NB);
       // The host may change its folder before the file is removed.
       std::error_code error;
       auto const whole = std::filesystem::absolute(path, error);
@@ -88,6 +86,8 @@ class MacRunTime::OpenFile {
                       : open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC,
                              use == Use::Temporary ? 0600 : 0664);
     if (descriptor_ < 0) throwFileException(message);
+    // Says that the file is in use, and ends with the process, however that ends.
+    if (use == Use::Temporary) flock(descriptor_, LOCK_EX | LOCK_NB);
   }
   OpenFile(OpenFile const&) = delete;
   OpenFile& operator=(OpenFile const&) = delete;

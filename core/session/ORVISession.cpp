@@ -80,7 +80,6 @@ ORVISession::ORVISession(FileSpecifier const& pageFile, long long volumeBytes)
     sessionLock_.reset(runTime_->newMutexLock());
     lazyCreationLock_.reset(runTime_->newMutexLock());
     pagingLock_.reset(runTime_->newMutexLock());
-    imageFilesLock_.reset(runTime_->newMutexLock());
     fixedBlockCreator_ = runTime_->getFixedBlockCreator();
     largeBlockAllocator_ = runTime_->getLargeBlockAllocator();
     generalAllocator_ = runTime_->getGeneralAllocator();
@@ -210,9 +209,6 @@ ORVISettingsInterface::KeepImageFilesOpenOption ORVISession::keepingImageFilesOp
 }
 
 void ORVISession::closeImageFile(Image& image) {
-  // Not under the session lock: closing claims the locks of images, and whoever holds one
-  // of those may be waiting for the session's.
-  AutoMutexLocker const lock(imageFilesLock_.get());
   if (auto* const tiled = dynamic_cast<TiledImage*>(Internal::getRep(&image)))
     tiled->closeImageFile();
 }

@@ -133,7 +133,6 @@ class ORVISession : public ORVISettingsInterface {
   std::unique_ptr<MutexLock> sessionLock_;
   std::unique_ptr<MutexLock> lazyCreationLock_;
   std::unique_ptr<MutexLock> pagingLock_;
-  std::unique_ptr<MutexLock> imageFilesLock_;  // while images close files; comes first
   FixedBlockHeapCreatorInterface* fixedBlockCreator_ = nullptr;
   MemoryAllocatorInterface* largeBlockAllocator_ = nullptr;
   // Read by every allocation, without the lock.

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
+#include <functional>
+#include <future>
 #include <memory>
 #include <random>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "core/codec/FileReadDescriptor.h"
@@ -138,6 +142,47 @@ TEST_F(SharedImage, SurvivesWhateverThreadsDoWithItsCopies) {
   files.clear();
   EXPECT_EQ(codecs[0].openFiles + codecs[1].openFiles, 0);
   EXPECT_EQ(session_.defaultPagingSystem()->newGroup(1, 1, 8), 0);
+}
+
+/// Waits in its first call until the main thread has done some work.
+class WaitingHost : public ProgressCallbackInterface {
+ public:
+  explicit WaitingHost(std::function<void()> work) : work_(std::move(work)) {}
+
+  bool onProcessRow(int, int) override {
+    if (isCalled_.exchange(true)) return true;
+    mainThread_ = std::async(std::launch::async, work_);
+    inTime = mainThread_.wait_for(std::chrono::seconds(5)) == std::future_status::ready;
+    return true;
+  }
+
+  bool inTime = false;
+
+ private:
+  std::function<void()> work_;
+  std::atomic<bool> isCalled_ = false;
+  std::future<void> mainThread_;
+};
+
+TEST_F(SharedImage, GoesWhileTheFileOfItsCopiesIsClosed) {
+  PlainImage const stored({1030, 1030}, DataModelAttributes::Bits8);
+  StoredFrame onDemand = stored.frame();
+  onDemand.readsRegions = true;
+  MemoryCodec const codec({onDemand});
+  FileReadDescriptor file(specifier("a file"), &codec);
+  Image image(file, DataModel::Tile512), other(file, DataModel::Tile512);
+  auto copy = std::make_unique<Image>(image);
+  std::unique_ptr<ImageContext> const context(
+      copy->createContext(ImageContext::ReadWrite, 1));
+  WaitingHost host([&] {
+    copy.reset();
+    session_.closeImageFile(other);
+  });
+  session_.registerProgressCallback(&host);
+  session_.closeImageFile(image);
+  session_.registerProgressCallback(nullptr);
+  EXPECT_TRUE(host.inTime);
+  EXPECT_TRUE(readBack(image) == stored);
 }
 
 }  // namespace
