@@ -8,6 +8,7 @@
 #include "core/codec/FormatCodecDensity.h"
 #include "core/codec/FormatCodecPropertySetIterator.h"
 #include "core/model/BitonalModel.h"
+#include "core/model/ColorModelInterface.h"
 #include "core/model/ConvertModel.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbPaletteModel.h"
@@ -36,10 +37,12 @@ Rows withColors(Rows rows) {
 Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
   rows = withColors(std::move(rows));
   if (codec.isEncodableImage(*rows->dataModel(), rows->size())) return rows;
-  auto display = std::make_unique<Orvi::ConvertModel>(rows.release(), true);
-  if (!codec.isEncodableImage(*display->dataModel(), display->size()))
-    throw std::runtime_error("The new format has no such images");
-  return display;
+  // Plain numbers have no colours.
+  if (dynamic_cast<Orvi::ColorModelInterface const*>(rows->dataModel())) {
+    auto display = std::make_unique<Orvi::ConvertModel>(rows.release(), true);
+    if (codec.isEncodableImage(*display->dataModel(), display->size())) return display;
+  }
+  throw std::runtime_error("The new format has no such images");
 }
 
 /// The properties of the old file for an image of another size: it covers the same place

@@ -2,6 +2,8 @@
 
 #include <tiffio.h>
 
+#include <optional>
+
 #include "formats/common/CodecSupport.h"
 #include "formats/QBTIFF/QBTiffProperties.h"
 #include "formats/QBTIFF/QBTiffReadFile.h"
@@ -41,14 +43,12 @@ int QBTiffFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
   return CodecSupport::probe([&]() -> int {
     auto const handle = TiffHandle::open(file);
     if (!handle) return NotThisFormat;
-    bool isFirst = true, hasFrames = false;
+    std::optional<int> answer;  // by the first directory: later ones open after it only
     do {
       auto const layout = readTiffLayout(handle->get());
       bool const isReadable = layout && QBTiffReadFile::isReadableDirectory(*layout);
-      if (isFirst) hasFrames = isReadable;
-      isFirst = false;
-      if (isReadable && !layout->isReduced)
-        return hasFrames ? Decodable : UnsupportedVariant;
+      if (!answer) answer = isReadable ? Decodable : UnsupportedVariant;
+      if (isReadable && !layout->isReduced) return *answer;
     } while (TIFFReadDirectory(handle->get()));
     return NotThisFormat;
   });
