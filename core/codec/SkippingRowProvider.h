@@ -20,6 +20,7 @@ class SkippingRowProvider : public RowComposer, public ReadRowProviderImp {
  private:
   SubRegionRowIteratorInterface& region_;  // the base's rows
   int regionEnd_;                          // the row behind them
+  int rowsAhead_ = 0;                      // of the region since a gap
   bool skips_ = false;                     // since the last row read
 };
 
