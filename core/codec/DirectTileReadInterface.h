@@ -10,7 +10,7 @@ class DirectTileReadInterface {
 
   /// The edge of the tiles delivered when tiles of `wantedEdge` are asked for.
   virtual int getTileSize(int wantedEdge) = 0;
-  /// Fills `pixels` with one whole tile.
+  /// Fills `pixels` with one whole tile. Several threads can ask at once.
   virtual bool getTileData(unsigned int tileRow, unsigned int tileColumn,
                            unsigned char* pixels) = 0;
 };

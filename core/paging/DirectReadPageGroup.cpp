@@ -49,7 +49,6 @@ int DirectReadPageGroup::newBlock(int tileRow, int tileColumn) {
 void DirectReadPageGroup::readBlock(int block, unsigned char* tile) {
   // What the codec doesn't fill is zero.
   std::memset(tile, 0, tileBytes_);
-  std::lock_guard const lock(lock_);
   if (!tiles_->getTileData(block / tileColumns_, block % tileColumns_, tile)) {
     std::memset(tile, 0, tileBytes_);
     fail();

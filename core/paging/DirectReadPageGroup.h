@@ -32,7 +32,7 @@ class DirectReadPageGroup {
   int tileColumns_;
   int tileBytes_;
 
-  std::mutex lock_;                   // one thread at a time reads the file
+  std::mutex lock_;
   std::vector<unsigned char> inUse_;  // under lock_
   int blocksInUse_ = 0;               // under lock_
 };

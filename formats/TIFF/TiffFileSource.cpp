@@ -42,7 +42,7 @@ struct TiffFileSource::Calls {
   static void unmap(thandle_t, void*, toff_t) {}
 };
 
-TiffFileSource::TiffFileSource(std::unique_ptr<FormatStreamIo> file,
+TiffFileSource::TiffFileSource(std::shared_ptr<FormatStreamIo const> file,
                                std::uint64_t firstDirectory)
     : file_(std::move(file)),
       size_(static_cast<std::uint64_t>(std::max<std::int64_t>(file_->size(), 0))),

@@ -35,11 +35,21 @@ std::unique_ptr<TiffHandle> TiffHandle::open(Orvi::FileSpecifier const& file,
 std::unique_ptr<TiffHandle> TiffHandle::openAt(Orvi::FileSpecifier const& file,
                                                std::uint64_t directory) {
   auto stream = CodecSupport::openFile(file);
-  if (!stream) return nullptr;
+  return stream ? openAt(std::move(stream), file.path().c_str(), directory) : nullptr;
+}
+
+std::unique_ptr<TiffHandle> TiffHandle::openAt(std::shared_ptr<FormatStreamIo const> file,
+                                               char const* name,
+                                               std::uint64_t directory) {
   std::unique_ptr<TiffHandle> handle(new TiffHandle);
-  handle->source_ = std::make_unique<TiffFileSource>(std::move(stream), directory);
-  handle->tiff_ = handle->source_->open(file.path().c_str());
+  handle->source_ = std::make_unique<TiffFileSource>(std::move(file), directory);
+  handle->tiff_ = handle->source_->open(name);
   return handle->standOn(directory) ? std::move(handle) : nullptr;
+}
+
+std::unique_ptr<TiffHandle> TiffHandle::twin() const {
+  if (!source_) return nullptr;
+  return openAt(source_->file(), TIFFFileName(tiff_), TIFFCurrentDirOffset(tiff_));
 }
 
 std::unique_ptr<TiffHandle> TiffHandle::openAt(Orvi::SeekableDataStreamInterface& stream,

@@ -32,6 +32,10 @@ class TiffHandle {
   TiffHandle& operator=(TiffHandle const&) = delete;
   ~TiffHandle();
 
+  /// Another one on the same open file and directory, for another thread. Null for
+  /// streams, and when libtiff can't.
+  std::unique_ptr<TiffHandle> twin() const;
+
   tiff* get() const { return tiff_; }
   /// False behind the last. Damaged ones are passed over.
   bool toNextDirectory();
@@ -52,6 +56,8 @@ class TiffHandle {
 
  private:
   TiffHandle() = default;
+  static std::unique_ptr<TiffHandle> openAt(std::shared_ptr<FormatStreamIo const> file,
+                                            char const* name, std::uint64_t directory);
   /// False when nothing is open, or has no such directory.
   bool standOn(std::uint64_t directory);
 

@@ -126,7 +126,7 @@ bool TiffReadFileFrame::readLayout() {
   format_ = layout_.frameFormat();
   format_.orientation = GeoTIFFUtils::dataOrientation(handle, format_.orientation);
   if (!stream_ && layout_.hasDirectTiles())
-    tiles_ = std::make_unique<TiffBlocks>(*handle_, layout_, place_.sample);
+    tiles_ = std::make_unique<TiffTiles>(*handle_, layout_, place_.sample);
   return true;
 }
 

@@ -9,9 +9,9 @@
 #include "core/codec/FormatCodecCorrelation.h"
 #include "core/codec/SeekableDataStreamInterface.h"
 #include "formats/common/ReadFileBase.h"
-#include "formats/TIFF/TiffBlocks.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
+#include "formats/TIFF/TiffTiles.h"
 
 class TiffFormatCodec;
 
@@ -89,7 +89,7 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
   Place place_;
   CodecSupport::SideFiles sideFiles_;
   TiffLayout layout_;
-  std::unique_ptr<TiffBlocks> tiles_;  // null unless they can be read one by one
+  std::unique_ptr<TiffTiles> tiles_;  // null unless they can be read one by one
   // Made when first asked for: models of coordinates take their time.
   std::unique_ptr<CodecSupport::PropertyList> tags_;
   std::unique_ptr<CodecSupport::PropertyList> correlations_;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <tiffio.h>
 
+#include <algorithm>
 #include <future>
 #include <memory>
 #include <vector>
@@ -76,6 +77,39 @@ TEST(TiffSharedFrame, ThreadsReadTilesAndRowsAtOnce) {
     threads.push_back(std::async(std::launch::async, readTiles, i));
     threads.push_back(std::async(std::launch::async, readRows));
   }
+}
+
+TEST(TiffSharedFrame, ThreadsSeeTheSameColorsInTiles) {
+  testsupport::TemporaryFolder const folder;
+  {
+    std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(
+        TIFFOpen((folder / "a.tif").c_str(), "w"), &TIFFClose);
+    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, 256);
+    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, 256);
+    TIFFSetField(file.get(), TIFFTAG_BITSPERSAMPLE, 8);
+    TIFFSetField(file.get(), TIFFTAG_SAMPLESPERPIXEL, 3);
+    TIFFSetField(file.get(), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_YCBCR);
+    TIFFSetField(file.get(), TIFFTAG_COMPRESSION, COMPRESSION_JPEG);
+    TIFFSetField(file.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
+    TIFFSetField(file.get(), TIFFTAG_TILEWIDTH, 256);
+    TIFFSetField(file.get(), TIFFTAG_TILELENGTH, 256);
+    std::vector<std::uint8_t> white(256 * 256 * 3, 255);
+    TIFFWriteEncodedTile(file.get(), 0, white.data(), std::ssize(white));
+  }
+  TiffFormatCodec const codec(2);
+  auto const name = testsupport::specifier(folder / "a.tif");
+  std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec.openImage(&name));
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(0));
+  auto& tiles = dynamic_cast<Orvi::DirectTileReadInterface&>(*frame);
+  std::vector<std::future<void>> threads;
+  for (int i = 0; i < 4; ++i)
+    threads.push_back(std::async(std::launch::async, [&] {
+      std::vector<std::uint8_t> pixels(256 * 256 * 4);
+      for (int round = 0; round < 10; ++round) {
+        EXPECT_TRUE(tiles.getTileData(0, 0, pixels.data()));
+        EXPECT_EQ(std::ranges::count(pixels, 255), std::ssize(pixels));
+      }
+    }));
 }
 
 TEST(TiffSharedFrame, ThreadsAskForRowsAtOnce) {
