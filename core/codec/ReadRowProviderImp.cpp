@@ -27,6 +27,7 @@ ReadRowProviderImp::~ReadRowProviderImp() {
 }
 
 void ReadRowProviderImp::getNextRow(DataBuffer& row) {
+  clearPadding(row);  // codecs write the pixels only
   try {
     rows_->getRow(&row);
   } catch (...) {

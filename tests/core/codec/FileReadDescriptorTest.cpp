@@ -255,8 +255,10 @@ TEST_F(FileReadDescriptorTest, DamageIsReportedWhereItLies) {
 
   std::unique_ptr<RowProviderInterface> const rows(file.read());
   DataBuffer row(rows->bytesPerRow());
+  row.dataPtr()[7] = 255;
   rows->getNextRow(row);
   EXPECT_EQ(row.dataPtr()[1], 1);
+  EXPECT_EQ(row.dataPtr()[7], 0) << "old memory shows behind the pixels";
   EXPECT_EQ(typeThrownBy<FormatCodecException>([&] { rows->getNextRow(row); }), 8);
   EXPECT_EQ(row.dataPtr()[1], 0) << "the row before shows through";
 }
