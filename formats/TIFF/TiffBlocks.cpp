@@ -11,25 +11,6 @@
 
 namespace {
 
-/// How long the output of a byte of compressed data can be; 0 when there is no limit.
-std::uint64_t mostBytesFromOne(std::uint16_t compression) {
-  switch (compression) {
-    case TiffLayout::NoCompression:
-      return 1;
-    case TiffLayout::PackBits:
-      return 64;
-    case TiffLayout::Lzw:
-    case COMPRESSION_ADOBE_DEFLATE:
-    case COMPRESSION_DEFLATE:
-      return 3000;
-    case COMPRESSION_LZMA:
-    case COMPRESSION_ZSTD:
-      return 40000;
-    default:
-      return 0;
-  }
-}
-
 /// Of colours after their conversion.
 TiffLayout convertedLayout() {
   TiffLayout layout;
@@ -96,7 +77,7 @@ std::uint32_t TiffBlocks::indexOf(std::int64_t row, std::int64_t column,
 }
 
 bool TiffBlocks::isPlausible(std::int64_t row, std::int64_t column) const {
-  std::uint64_t const most = mostBytesFromOne(layout_.compression);
+  std::uint64_t const most = layout_.mostBytesFromOne();
   std::uint32_t const index = indexOf(row, column, pixels_.planes()[0]);
   if (most == 0 || handle_.offsetOf(index) == 0) return true;
   std::int64_t const lines =

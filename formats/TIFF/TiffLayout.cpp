@@ -1,5 +1,6 @@
 #include "formats/TIFF/TiffLayout.h"
 
+#include <fcntl.h>
 #include <tiffio.h>
 
 #include <algorithm>
@@ -269,6 +270,18 @@ bool isReadableStrip(TiffLayout const& layout) {
   }
 }
 
+/// Whether the file can hold a row so long. Some small ones claim gigabytes, which would
+/// be taken before the first row turns out to be missing.
+bool canHoldRow(tiff* handle, TiffLayout const& layout) {
+  constexpr std::uint64_t harmless = 256 << 20;
+  int const samples = layout.isSeparate ? 1 : layout.samplesPerPixel;
+  auto const bytes =
+      static_cast<std::uint64_t>(layout.columns * samples * layout.bitsPerSample / 8);
+  std::uint64_t const most = layout.mostBytesFromOne();
+  if (bytes <= harmless || most == 0 || TIFFGetMode(handle) != O_RDONLY) return true;
+  return bytes / most <= TIFFGetSizeProc(handle)(TIFFClientdata(handle));
+}
+
 }  // namespace
 
 std::optional<TiffLayout> readTiffLayout(tiff* handle) {
@@ -280,6 +293,7 @@ std::optional<TiffLayout> readTiffLayout(tiff* handle) {
       layout.columns > limit)
     return std::nullopt;
   readTags(layout, handle);
+  if (!canHoldRow(handle, layout)) return std::nullopt;
   if (layout.isGray())
     mapGray(layout, handle);
   else if (layout.photometric == TiffLayout::Palette)
@@ -350,6 +364,24 @@ bool TiffLayout::isAlphaAssociated() const {
   int const alpha = alphaSample();
   return alpha >= 0 && extraSamples[static_cast<std::size_t>(alpha - colorSamples())] ==
                            AssociatedAlpha;
+}
+
+std::uint64_t TiffLayout::mostBytesFromOne() const {
+  switch (compression) {
+    case NoCompression:
+      return 1;
+    case PackBits:
+      return 64;
+    case Lzw:
+    case COMPRESSION_ADOBE_DEFLATE:
+    case COMPRESSION_DEFLATE:
+      return 3000;
+    case COMPRESSION_LZMA:
+    case COMPRESSION_ZSTD:
+      return 40000;
+    default:
+      return 0;
+  }
 }
 
 std::int64_t TiffLayout::rowBytes() const {

@@ -100,6 +100,8 @@ struct TiffLayout {
   /// The sample that holds the alpha of a pixel, or -1.
   int alphaSample() const;
   bool isAlphaAssociated() const;
+  /// How long the output of a byte of compressed data can be; 0 when there is no limit.
+  std::uint64_t mostBytesFromOne() const;
   /// Of a delivered row.
   std::int64_t rowBytes() const;
   /// Of a strip of delivered rows.
@@ -115,6 +117,7 @@ struct TiffLayout {
   CodecSupport::FrameFormat frameFormat() const;
 };
 
-/// The current directory of the handle; none when its size is no size. The handle then
-/// turns the colours of JPEG data into red, green and blue.
+/// The current directory of the handle; none when its size is no size, or not one that
+/// the file can have. The handle then turns the colours of JPEG data into red, green and
+/// blue.
 std::optional<TiffLayout> readTiffLayout(tiff* handle);
