@@ -44,14 +44,11 @@ Chunk::Chunk(TiledImage* owner)
 Chunk::Chunk(unsigned char* pixels, int newStride, int newRowBytes, int newRows)
     : data(pixels), rowBytes(newRowBytes), rows(newRows), stride(newStride) {}
 
-void Chunk::setTo(RowColumn const& newTile, Tile* held) {
+void Chunk::setTo(RowColumn const& newTile) {
   tile = newTile;
   firstByte = tile.column * rowBytes;
   firstRow = tile.row * rows;
-  if (held)
-    image->readLocked({&held, 1}, image->wholeTile(), data);
-  else
-    image->readTiles(tile, 1, false, image->wholeTile(), data);
+  image->readTiles(tile, 1, false, image->wholeTile(), data);
 }
 
 void Chunk::writeModified() {

@@ -9,7 +9,6 @@
 
 namespace Orvi {
 
-class Tile;
 class TiledImage;
 
 /// A context's copy of a tile, or a window on a client's own pixels.
@@ -21,9 +20,8 @@ class Chunk : public HeapOperators {
   /// `rowBytes` of each row belong to the image, the rest of the stride is the client's.
   Chunk(unsigned char* pixels, int stride, int rowBytes, int rows);
 
-  /// Reads a tile, `held` if this thread has its lock already. Changes must be written
-  /// back before.
-  void setTo(RowColumn const& tile, Tile* held);
+  /// Reads a tile. Changes must be written back before.
+  void setTo(RowColumn const& tile);
   /// Stores the changes, if there are any. When that throws they are still marked.
   void writeModified();
   /// The same while the owner goes on writing single pixels.

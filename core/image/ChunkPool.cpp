@@ -102,12 +102,10 @@ void ChunkPool::read(Chunk& chunk, RowColumn const& tile) {
   // Before the tile is read: who writes it from now on will be noticed.
   chunk.outdated = &reactor_->flag(tile.row, tile.column);
   chunk.outdated->exchange(false, std::memory_order_acq_rel);
-  chunk.setTo(tile, holds(tile) ? heldTile_ : nullptr);
+  chunk.setTo(tile);
 }
 
-bool ChunkPool::holds(RowColumn const& tile) const {
-  return heldTile_ && heldTile_->at() == tile;
-}
+bool ChunkPool::holds(RowColumn const& tile) const { return heldTile_ == tile; }
 
 void ChunkPool::store(Chunk& chunk) {
   if (!holds(chunk.tile)) {
@@ -115,14 +113,14 @@ void ChunkPool::store(Chunk& chunk) {
     return;
   }
   // This very thread keeps the tile from being written.
-  image_->unlock(chunk.tile);
+  image_->takeBack(chunk.tile);
   try {
     chunk.writeModified();
   } catch (...) {
-    heldTile_ = image_->lockToRead(chunk.tile);
+    image_->handOut(chunk.tile);
     throw;
   }
-  heldTile_ = image_->lockToRead(chunk.tile);
+  image_->handOut(chunk.tile);
 }
 
 /// Unlinks the chunk. Its slot, or -1.
@@ -165,10 +163,12 @@ void ChunkPool::flushCache() {
 void ChunkPool::writeBack() {
   if (!image_) return;
   AutoMutexLocker const locker(lock_.get());
-  for (auto& slot : slots_)
-    // The held tile can't be written before the owner returns it, and he may need this
-    // lock to get there.
-    if (slot && !holds(slot->tile)) slot->writeModifiedShared();
+  for (auto& slot : slots_) try {
+      if (slot) slot->writeModifiedShared();
+    } catch (Postponed const&) {
+      // A client has the tile, and may be the one who reads the image. The changes stay
+      // here until he returns it.
+    }
 }
 
 void ChunkPool::detach() {
@@ -179,20 +179,19 @@ void ChunkPool::detach() {
   image_ = nullptr;
 }
 
-Tile const* ChunkPool::holdTile(RowColumn const& tile) {
-  Tile* const held = image_->lockToRead(tile);
+void ChunkPool::holdTile(RowColumn const& tile) {
+  image_->handOut(tile);
   AutoMutexLocker const locker(lock_.get());
-  heldTile_ = held;
-  return held;
+  heldTile_ = tile;
 }
 
 void ChunkPool::releaseTile() {
-  Tile* released;
+  std::optional<RowColumn> released;
   {
     AutoMutexLocker const locker(lock_.get());
-    released = std::exchange(heldTile_, nullptr);
+    released = std::exchange(heldTile_, std::nullopt);
   }
-  if (released) image_->unlock(released);
+  if (released) image_->takeBack(*released);
 }
 
 }  // namespace Orvi

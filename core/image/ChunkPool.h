@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "core/base/Size.h"
@@ -11,7 +12,6 @@
 
 namespace Orvi {
 
-class Tile;
 class TiledImage;
 
 /// The tiles that a context holds, replaced oldest first.
@@ -61,7 +61,7 @@ class ChunkPool {
   void detach();
 
   /// Keeps a tile from being written until `releaseTile`. One at a time.
-  Tile const* holdTile(RowColumn const& tile);
+  void holdTile(RowColumn const& tile);
   void releaseTile();
 
   /// Taken while runs of pixels are written.
@@ -82,7 +82,7 @@ class ChunkPool {
   std::unique_ptr<TileModifiedReactor> reactor_;
   std::vector<Chunk*> rowHeads_;               // under lock_
   std::vector<std::unique_ptr<Chunk>> slots_;  // under lock_
-  Tile* heldTile_ = nullptr;                   // under lock_
+  std::optional<RowColumn> heldTile_;          // under lock_
   Chunk* last_ = nullptr;
   int tileRowBytes_ = 0;
   int tileHeight_ = 0;

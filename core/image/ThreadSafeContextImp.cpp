@@ -398,9 +398,12 @@ bool ThreadSafeContextImp::getTile(int row, int column, unsigned char*& data) {
   auto pixels = std::make_unique<DataBuffer>(tiledImage_->bytesPerTile());
   if (forWrite_) pool_.flushCache();
   heldPosition_ = {row, column};
-  Tile const* const tile = pool_.holdTile(heldPosition_);
+  pool_.holdTile(heldPosition_);
   try {
-    if (!tile->getData(*pixels)) {
+    if (tileHasData(row, column)) {
+      tiledImage_->readTiles(heldPosition_, 1, false, tiledImage_->wholeTile(),
+                             pixels->dataPtr());
+    } else {
       Size const size = tiledImage_->tileSize();
       copier_->draw(pixels->dataPtr(), 0, outOfBoundsColor_, size.width * size.height);
     }

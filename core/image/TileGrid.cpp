@@ -200,7 +200,53 @@ Tile* TileGrid::lock(RowColumn const& at, Access access) const {
 
 Tile* TileGrid::getReadLock(RowColumn const& at) const { return lock(at, Read); }
 
-Tile* TileGrid::getWriteLock(RowColumn const& at) const { return lock(at, Write); }
+Tile* TileGrid::getWriteLock(RowColumn const& at) const {
+  Tile* tile = nullptr;
+  claimReturned(
+      {&at, 1}, [&] { tile = lock(at, Write); }, [&] { releaseWriteLock(at); });
+  return tile;
+}
+
+template <typename Claim, typename Release>
+void TileGrid::claimReturned(std::span<RowColumn const> positions, Claim claim,
+                             Release release) const {
+  auto const areReturned = [this](std::span<RowColumn const> tiles) {
+    return std::ranges::find_first_of(handedOut_, tiles) == handedOut_.end();
+  };
+  for (;;) {
+    claim();
+    {
+      std::lock_guard const lock(handedOutLock_);
+      if (areReturned(positions)) return;
+    }
+    release();
+    waitUnlocked([=, this, tiles = std::vector(positions.begin(), positions.end())] {
+      std::unique_lock lock(handedOutLock_);
+      takenBack_.wait(lock, [&] { return areReturned(tiles); });
+    });
+  }
+}
+
+void TileGrid::handOut(RowColumn const& at) {
+  if (!perTileLocking_) return;
+  std::list<RowColumn> tile{at};
+  // Who writes it just now comes first.
+  getReadLock(at);
+  {
+    std::lock_guard const lock(handedOutLock_);
+    handedOut_.splice(handedOut_.end(), tile);
+  }
+  releaseReadLock(at);
+}
+
+void TileGrid::takeBack(RowColumn const& at) {
+  {
+    std::lock_guard const lock(handedOutLock_);
+    auto const tile = std::ranges::find(handedOut_, at);
+    if (tile != handedOut_.end()) handedOut_.erase(tile);
+  }
+  takenBack_.notify_all();
+}
 
 void TileGrid::releaseReadLock(RowColumn const& at) const {
   if (!perTileLocking_) return;
@@ -318,10 +364,16 @@ void TileGrid::write(std::span<RowColumn const> positions, unsigned char const* 
     for (std::size_t i = 0; i < tiles.size(); ++i) releaseWriteLock(positions[i]);
   };
   try {
-    for (RowColumn const& at : positions) {
-      tiles.push_back(getWriteLock(at));
-      places.push_back(placeFor(*tiles.back()));
-    }
+    claimReturned(
+        positions,
+        [&] {
+          for (RowColumn const& at : positions) tiles.push_back(lock(at, Write));
+        },
+        [&] {
+          release();
+          tiles.clear();
+        });
+    for (Tile const* tile : tiles) places.push_back(placeFor(*tile));
     storeRuns(std::span<Place const>(places), bytesPerTile_, data);
     for (; done < tiles.size(); ++done) moveTo(places[done], false, tiles[done]);
   } catch (...) {
@@ -366,7 +418,7 @@ void TileGrid::switchTiles(RowColumn const& first, int count,
   std::vector<long long> unread;
   for (int i = 0; i < count; ++i) {
     Tile* const tile =
-        locks.emplace_back(*this, RowColumn(first.row, first.column + i)).tile;
+        locks.emplace_back(*this, RowColumn(first.row, first.column + i), false).tile;
     if (tile->pager_ != sourcePager_) continue;
     tiles.push_back(tile);
     PagingSystemInterface* pager;

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <condition_variable>
+#include <list>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <vector>
 
@@ -64,6 +67,11 @@ class TileGrid {
   void releaseReadLock(RowColumn const& at) const;
   void releaseWriteLock(RowColumn const& at) const;
 
+  /// Nobody writes the tile until it is taken back: a client has it, and can take his
+  /// time. Others wait for him without any tile's lock, as he may need other tiles.
+  void handOut(RowColumn const& at);
+  void takeBack(RowColumn const& at);
+
   // The caller holds the write lock; it then holds that of the tile that `tile` has
   // become. Null data makes the tile blank. When storing fails the tile is as before.
 
@@ -98,6 +106,7 @@ class TileGrid {
   void switchTilesToDefaultPager();
 
  private:
+  friend class TileWriteLock;
   enum Access { Read, Write };
 
   long long index(RowColumn const& at) const {
@@ -109,6 +118,12 @@ class TileGrid {
   void makeTable(int numTiles);
   void makeTiles(PagingSystemInterface* pager, long long group, bool blank);
   Tile* lock(RowColumn const& at, Access access) const;
+  /// Calls `claim`, which takes the write locks of the positions. As long as a client has
+  /// one of the tiles it calls `release` and waits, without other locks either, before
+  /// the next attempt.
+  template <typename Claim, typename Release>
+  void claimReturned(std::span<RowColumn const> positions, Claim claim,
+                     Release release) const;
   void write(std::span<RowColumn const> positions, unsigned char const* data);
   Place placeFor(Tile const& tile);
   void switchTiles(RowColumn const& first, int count, DelayLoadPageSystem* delayed);
@@ -130,13 +145,19 @@ class TileGrid {
   PagingSystemInterface* sourcePager_ = nullptr;  // has the tiles as first filled
   std::shared_ptr<MutexLock> mutex_;  // of this grid and its copies; none without locks
   bool perTileLocking_ = true;
+  mutable std::mutex handedOutLock_;
+  mutable std::condition_variable takenBack_;
+  std::list<RowColumn> handedOut_;  // under handedOutLock_
 };
 
 /// The write lock of a position, whatever tile comes to lie there.
 class TileWriteLock {
  public:
-  TileWriteLock(TileGrid const& grid, RowColumn const& at)
-      : tile(grid.getWriteLock(at)), grid_(grid), at_(at) {}
+  /// A client can have the tile as long as its pixels don't change.
+  TileWriteLock(TileGrid const& grid, RowColumn const& at, bool changesPixels = true)
+      : tile(changesPixels ? grid.getWriteLock(at) : grid.lock(at, TileGrid::Write)),
+        grid_(grid),
+        at_(at) {}
   ~TileWriteLock() { grid_.releaseWriteLock(at_); }
   TileWriteLock(TileWriteLock const&) = delete;
   TileWriteLock& operator=(TileWriteLock const&) = delete;

@@ -91,6 +91,9 @@ class TiledImage : public ImageImp {
   Tile* lockToWrite(RowColumn const& at) const;
   void unlock(Tile const* tile) const;
   void unlock(RowColumn const& at) const;
+  /// A client has the tile: nobody writes it until it is taken back.
+  void handOut(RowColumn const& at) { grid_.handOut(at); }
+  void takeBack(RowColumn const& at) { grid_.takeBack(at); }
   void releaseWriteLock(Tile* tile) const;
   void releaseWriteLock(RowColumn const& at) const;
 

@@ -195,6 +195,7 @@ void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& stor
   if (bytesToAskFor) return store();
   for (;;) {
     long long needed = 0;
+    std::function<void()> wait;
     try {
       Scoped<long long*> const later(bytesToAskFor, &needed);
       return store();
@@ -206,7 +207,10 @@ void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& stor
         continue;
       static_cast<void>(full.release());
       throw;
+    } catch (Postponed& postponed) {
+      wait = std::move(postponed.wait);
     }
+    wait();
   }
 }
 
@@ -214,6 +218,11 @@ void storeLocked(std::function<void()> const& store) {
   static_cast<TemporaryPagingAndJobManager*>(
       ORVISession::Session()->defaultPagingSystem())
       ->storeLocked(store);
+}
+
+void waitUnlocked(std::function<void()> wait) {
+  if (bytesToAskFor) throw Postponed{std::move(wait)};
+  wait();
 }
 
 void TemporaryPagingAndJobManager::read(Place const& place, long long numBytes,

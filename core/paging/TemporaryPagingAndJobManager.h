@@ -52,7 +52,8 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   void releaseMemory(Job* job) override;
 
   /// Calls `store`, which may take locks. When the page files are full it throws, the
-  /// client is asked for another volume with no lock held, and it is called again.
+  /// client is asked for another volume with no lock held, and it is called again. So it
+  /// is after `waitUnlocked`.
   void storeLocked(std::function<void()> const& store);
 
   /// Some bytes of a block.
@@ -118,6 +119,14 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
 
 /// The same for the session's page files.
 void storeLocked(std::function<void()> const& store);
+
+/// Ends an attempt of `storeLocked`, which calls `wait` before the next one.
+struct Postponed {
+  std::function<void()> wait;
+};
+/// Calls `wait`, which waits for a client, where no lock is held: here, or in the
+/// `storeLocked` that is under way, by throwing Postponed.
+void waitUnlocked(std::function<void()> wait);
 
 /// Adds the file as the first volume of the session's job manager, and answers that.
 TemporaryFilePagingSystemInterface* makeTemporaryFilePagingSystem(

@@ -1,10 +1,14 @@
 #include <atomic>
+#include <chrono>
+#include <future>
 #include <memory>
 #include <thread>
 #include <vector>
 
 #include "core/image/Image.h"
 #include "core/image/ImageContext.h"
+#include "core/image/ImageRep.h"
+#include "core/image/Internal.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 
@@ -72,6 +76,25 @@ TEST_F(ContextThreadsTest, OthersStoreChangesWithoutDisturbingTheOwner) {
   auto const all = context(ImageContext::ReadOnly, 2);
   for (int y = 0; y < 256; ++y)
     for (int x = 0; x < edge; ++x) ASSERT_EQ(all->get32(x, y), 15000u + x) << y;
+}
+
+TEST_F(ContextThreadsTest, WhoHasATileCanReadTheImageWhileOthersWriteIt) {
+  auto const pen = context(ImageContext::ReadWrite, 1);
+  pen->put32(130, 0, 1);
+  auto const holder = context(ImageContext::ReadOnly, 1);
+  unsigned char* tile = nullptr;
+  ASSERT_TRUE(holder->getTile(0, 2, tile));
+  auto const writing = std::async(std::launch::async, [&] {
+    image_.paste(new testsupport::MemoryRows(Size(edge, 64), model_), Offset(), false);
+  });
+  EXPECT_EQ(writing.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
+  auto const reading = std::async(std::launch::async, [&] {
+    std::unique_ptr<RowProviderInterface> rows(
+        Internal::getRep(&image_)->read(Size(edge, 64), Offset()));
+    testsupport::collectRows(std::move(rows));
+  });
+  EXPECT_EQ(reading.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+  holder->releaseTile();
 }
 
 }  // namespace
