@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace {
 
@@ -28,6 +29,7 @@ bool TiffRowIteratorUC::beginReadingRows() {
   bytesPerRead_ =
       ((endColumn_ + std::int64_t{1}) * pixels_.pixelBits() + 7) / 8 - firstByte_;
   blockStart_ = blockEnd_ = 0;
+  holdsGap_ = false;
   return true;
 }
 
@@ -63,6 +65,10 @@ void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
   if (allBytes > block_.size()) block_ = TiffBuffer(allBytes);
   blockStart_ = firstRow;
   blockEnd_ = readableEnd_ = firstRow + rows;
+  // Left-out rows are all alike, and can be long.
+  bool const isGap = std::ranges::all_of(
+      planes, [&](int plane) { return offsetOf(firstRow, plane) == 0; });
+  if (std::exchange(holdsGap_, isGap) && isGap) return;
   std::uint8_t* plane = block_.data();
   for (int const sample : planes) {
     std::span<std::uint8_t> const bytes(plane, static_cast<std::size_t>(planeBytes_));

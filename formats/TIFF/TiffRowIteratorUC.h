@@ -28,4 +28,5 @@ class TiffRowIteratorUC : public TiffRowIterator {
   std::int64_t blockStart_ = 0;
   std::int64_t blockEnd_ = 0;
   std::int64_t readableEnd_ = 0;  // the file ends in the row after
+  bool holdsGap_ = false;         // the block is a row that the file leaves out
 };

@@ -3,6 +3,7 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <utility>
 
 TiffScanlineRowIterator::TiffScanlineRowIterator(TiffHandle& handle,
                                                  TiffLayout const& layout, int sample)
@@ -27,10 +28,14 @@ bool TiffScanlineRowIterator::readRow(std::int64_t row, std::uint8_t* pixels) {
         TIFFComputeStrip(handle, static_cast<std::uint32_t>(row),
                          static_cast<std::uint16_t>(pixels_.planes()[0]));
     std::uint64_t const offset = handle_.offsetOf(strip);
+    bool const heldGap = std::exchange(holdsGap_, offset == 0);
     if (offset == 0) {
-      std::span const line(line_.data(), static_cast<std::size_t>(line_.size()));
-      std::ranges::fill(line, std::uint8_t{0});
-      gap_.fill(handle, line);
+      // Left-out rows are all alike, and can be long.
+      if (!heldGap) {
+        std::span const line(line_.data(), static_cast<std::size_t>(line_.size()));
+        std::ranges::fill(line, std::uint8_t{0});
+        gap_.fill(handle, line);
+      }
     } else {
       // The decoder can't jump: where others moved it, it comes from the strip's start.
       std::int64_t next = row;

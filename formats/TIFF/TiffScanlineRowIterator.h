@@ -17,5 +17,6 @@ class TiffScanlineRowIterator : public TiffRowIterator {
   TiffPixels pixels_;
   TiffGap gap_;
   TiffBuffer line_;
+  bool holdsGap_ = false;          // the line is one that the file leaves out
   std::int64_t nextReadable_ = 0;  // rows before it are behind damage
 };

@@ -400,7 +400,11 @@ TEST_F(TiffFile, WhatAFileLeavesOutIsNoData) {
     EXPECT_EQ(firstRowOf(*frameOf(tags)), (Bytes{0, 0, 0, 0}));
     tags[TiffVoidDataProperty::tag] = textOf("-2");
     tags[TiffVoidDataProperty::tag].push_back(0);
-    EXPECT_EQ(firstRowOf(*frameOf(tags)), (Bytes{0xFE, 0xFF, 0xFE, 0xFF}));
+    auto const frame = frameOf(tags);
+    std::unique_ptr<Orvi::RowIteratorInterface> const iterator(frame->getRowIterator());
+    iterator->beginReadingRows();
+    for (int row = 0; row < 2; ++row, iterator->incrementRowPointer())
+      EXPECT_EQ(rowOf(*iterator), (Bytes{0xFE, 0xFF, 0xFE, 0xFF}));
   }
 
   auto const pixelOf = [&](std::uint32_t photometric, std::uint32_t bits,
