@@ -1,15 +1,17 @@
 #include "formats/TIFF/TiffPrivateTag.h"
 
+#include <strings.h>
 #include <tiffio.h>
 
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
 #include <cstring>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/TiffHandle.h"
@@ -227,10 +229,15 @@ std::optional<double> TiffVoidDataProperty::valueIn(tiff* file) {
   found->getValue(text.data(), found->numItems());
   std::string_view rest = text;
   if (auto const number = CodecSupport::takeDouble(rest)) return number;
-  // Elevation files also use "nan" and "inf".
-  double special;
-  auto const result = std::from_chars(text.data(), text.data() + text.size(), special);
-  return result.ec == std::errc() ? std::optional(special) : std::nullopt;
+  // Elevation files also use words, which not every standard library reads.
+  constexpr double infinity = std::numeric_limits<double>::infinity();
+  constexpr std::pair<char const*, double> words[] = {
+      {"nan", std::numeric_limits<double>::quiet_NaN()},
+      {"inf", infinity},
+      {"-inf", -infinity}};
+  for (auto const& [word, value] : words)
+    if (strncasecmp(text.c_str(), word, std::strlen(word)) == 0) return value;
+  return std::nullopt;
 }
 
 TiffVoidDataProperty::TiffVoidDataProperty() {
