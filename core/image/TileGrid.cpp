@@ -439,7 +439,7 @@ void TileGrid::switchTiles(RowColumn const& first, int count,
     if (keepsTiles) {
       long long defaultGroup, block;
       delayed->getDefaultPagerGroupId(group, defaultGroup);
-      delayed->moveBlockToDefaultPager(group, tile.block_, nullptr, block);
+      delayed->moveBlockToDefaultPager(group, tile.block_, pixels.dataPtr(), block);
       tile.setPageInfo(pager_, defaultGroup, block);
       continue;
     }

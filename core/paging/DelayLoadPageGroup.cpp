@@ -11,7 +11,7 @@
 #include "core/codec/ReadImageFileFrameInterface.h"
 #include "core/codec/SubRegionRowIteratorInterface.h"
 #include "core/image/Internal.h"
-#include "core/paging/PagingSystemInterface.h"
+#include "core/paging/TemporaryPagingAndJobManager.h"
 
 namespace Orvi {
 
@@ -98,7 +98,14 @@ void DelayLoadPageGroup::readBlocks(int count, long long const* ids,
     }
     if (!writeable_) continue;
     // Who reads the same tile meanwhile decodes it once more, and stores the same.
-    defaultPager_->storeBlocks(defaultGroup_, stored.data(), length, destination);
+    try {
+      defaultPager_->storeBlocks(defaultGroup_, stored.data(), length, destination);
+    } catch (TemporaryFilePagingSystemException* thrown) {
+      if (canAskForVolume()) throw;
+      // They can be seen all the same, and are decoded again the next time.
+      delete thrown;
+      continue;
+    }
     lock.lock();
     for (int i = first; i < next; ++i) blocks_[ids[i]].loaded = true;
   }
@@ -137,6 +144,7 @@ bool DelayLoadPageGroup::moveBlockToDefaultPager(int index, unsigned char* tile,
   if (!blocks_[index].loaded) {
     lock.unlock();
     readBlock(index, tile);
+    storeBlock(index, tile);  // reading does without the page file when that is full
     lock.lock();
   }
   defaultBlock = blocks_[index].defaultBlock;

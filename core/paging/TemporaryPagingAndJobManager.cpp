@@ -220,6 +220,10 @@ void storeLocked(std::function<void()> const& store) {
       ->storeLocked(store);
 }
 
+bool canAskForVolume() {
+  return !asking && ORVISession::Session()->addPagingVolumeInterface();
+}
+
 void waitUnlocked(std::function<void()> wait) {
   if (bytesToAskFor) throw Postponed{std::move(wait)};
   wait();

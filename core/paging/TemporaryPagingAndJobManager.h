@@ -120,6 +120,9 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
 /// The same for the session's page files.
 void storeLocked(std::function<void()> const& store);
 
+/// Whether a client can be asked for another volume.
+bool canAskForVolume();
+
 /// Ends an attempt of `storeLocked`, which calls `wait` before the next one.
 struct Postponed {
   std::function<void()> wait;

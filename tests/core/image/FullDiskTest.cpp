@@ -5,6 +5,7 @@
 #include <memory>
 #include <random>
 
+#include "core/codec/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
 #include "core/paging/AddPagingVolumeInterface.h"
 #include "tests/core/image/PlainImage.h"
@@ -49,6 +50,24 @@ TEST_F(OnAFullDisk, ConstructionThrowsAndTheNextOneWorks) {
   }
   EXPECT_EQ(MemoryRows::alive(), 0);
   EXPECT_TRUE(readBack(Image(old_.provider(), DataModel::Tile64)) == old_);
+}
+
+TEST_F(OnAFullDisk, LargeFilesCanBeSeen) {
+  PlainImage stored({1030, 1030}, DataModelAttributes::Bits32);
+  std::mt19937 random(1);
+  stored.fillRandomly(random);
+  StoredFrame onDemand = stored.frame();
+  onDemand.readsRegions = true;
+  MemoryCodec const codec({onDemand});
+  FileReadDescriptor file(specifier("a file"), &codec);
+  Image image(file, DataModel::Tile64);
+  {
+    FullDisk const full;
+    EXPECT_TRUE(readBack(image) == stored);
+    EXPECT_NE(thrownBy([&] { session_.closeImageFile(image); }), nullptr);
+  }
+  session_.closeImageFile(image);
+  EXPECT_TRUE(readBack(image) == stored);
 }
 
 TEST_F(OnAFullDisk, APasteIntoACopyThrowsAndSparesTheOriginal) {
