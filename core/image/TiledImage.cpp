@@ -224,9 +224,8 @@ ImageRep* TiledImage::construct(ImageRep* rep) {
   makeGrid([&] { grid_.construct(&source->grid_); });
   modified_ = source->modified_.load();
   try {
-    std::lock_guard const lock(source->fileLock_);
-    if (source->fileReadDescriptor() && isKeptOpen(*source->file_))
-      file_ = std::make_unique<FileReadDescriptor>(*source->file_);
+    auto file = source->copyFile();
+    if (file && isKeptOpen(*file)) file_ = std::move(file);
   } catch (ORVIException* thrown) {
     // The file is gone or can't be opened once more. The tiles have one that is open.
     delete thrown;
@@ -417,13 +416,28 @@ bool TiledImage::readsFromFile() const {
   return readsFile_ && !modified_ && fileReadDescriptor();
 }
 
+std::unique_ptr<FileReadDescriptor> TiledImage::copyFile() const {
+  // Not under the lock: the client can be asked for files. Meanwhile nobody closes it.
+  struct Use {
+    explicit Use(TiledImage const& used) : image(used) {
+      std::lock_guard const lock(image.fileLock_);
+      ++image.fileUsers_;
+      isOpen = image.fileReadDescriptor();
+    }
+    ~Use() {
+      std::lock_guard const lock(image.fileLock_);
+      if (--image.fileUsers_ == 0 && image.fileClosed_) image.file_->close();
+    }
+    TiledImage const& image;
+    bool isOpen;
+  } const use(*this);
+  return use.isOpen ? std::make_unique<FileReadDescriptor>(*file_) : nullptr;
+}
+
 RowProviderInterface* TiledImage::readFromFile(Size const& size, Offset const& offset,
                                                Size const& wanted) const {
-  std::unique_ptr<FileReadDescriptor> file;
-  {
-    std::lock_guard const lock(fileLock_);
-    file = std::make_unique<FileReadDescriptor>(*file_);
-  }
+  std::unique_ptr<FileReadDescriptor> file = copyFile();
+  if (!file) return nullptr;
   FileReadDescriptorImp* const frame = implementation(*file);
   Size delivered = size, first, second;
   if (wanted != size && frame->getAvailableResolution(size, wanted, first, second)) {
@@ -801,7 +815,7 @@ void TiledImage::closeFileDescriptor() {
   std::lock_guard const lock(fileLock_);
   if (!file_) return;
   fileClosed_ = true;
-  file_->close();
+  if (fileUsers_ == 0) file_->close();
 }
 
 void TiledImage::switchTilesToDefaultPager() {

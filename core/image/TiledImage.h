@@ -166,6 +166,8 @@ class TiledImage : public ImageImp {
             DataModel::TileSize tileSize);
   void release();
   void detachContexts();
+  /// The descriptor once more; null when there is none or it is closed.
+  std::unique_ptr<FileReadDescriptor> copyFile() const;
   /// Stores what the contexts of all threads have changed.
   void writeBackContexts() const;
   /// A tile's pixels in a paging system.
@@ -186,7 +188,8 @@ class TiledImage : public ImageImp {
   unsigned int id_ = 0;
   unsigned long long family_ = 0;  // the same for an image and its copies
   mutable TileGrid grid_;
-  mutable std::mutex fileLock_;  // copying a descriptor and closing it
+  mutable std::mutex fileLock_;
+  mutable int fileUsers_ = 0;  // who copy the descriptor just now; under fileLock_
   std::unique_ptr<FileReadDescriptor> file_;
   std::atomic<bool> fileClosed_ = false;  // clients can still hold the descriptor
   bool readsFile_ = false;

@@ -258,7 +258,9 @@ int MemoryCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 }
 
 Orvi::ReadImageFileInterface* MemoryCodec::open(Orvi::FileSpecifier const& file,
-                                                Orvi::FindFileInterface*) const {
+                                                Orvi::FindFileInterface* finder) const {
+  Orvi::FileSpecifier beside;
+  if (finder) finder->findFile(*this, file, Orvi::StringBuffer(), beside);
   return filesAreGone ? nullptr : new ReadFile(*this, file);
 }
 

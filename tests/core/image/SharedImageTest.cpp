@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "core/codec/FileReadDescriptor.h"
+#include "core/codec/FindFileInterface.h"
 #include "core/image/ImageContext.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "tests/core/image/PlainImage.h"
@@ -145,7 +146,7 @@ TEST_F(SharedImage, SurvivesWhateverThreadsDoWithItsCopies) {
 }
 
 /// Waits in its first call until the main thread has done some work.
-class WaitingHost : public ProgressCallbackInterface {
+class WaitingHost : public ProgressCallbackInterface, public FindFileInterface {
  public:
   explicit WaitingHost(std::function<void()> work) : work_(std::move(work)) {}
 
@@ -154,6 +155,14 @@ class WaitingHost : public ProgressCallbackInterface {
     mainThread_ = std::async(std::launch::async, work_);
     inTime = mainThread_.wait_for(std::chrono::seconds(5)) == std::future_status::ready;
     return true;
+  }
+  bool findReferencedFile(ImageFormatCodec const&, FileSpecifier const&,
+                          FileSpecifier const&, FileSpecifier&) override {
+    return false;
+  }
+  bool findFile(ImageFormatCodec const&, FileSpecifier const&, StringBuffer const&,
+                FileSpecifier&) override {
+    return !onProcessRow(0, 0);
   }
 
   bool inTime = false;
@@ -183,6 +192,26 @@ TEST_F(SharedImage, GoesWhileTheFileOfItsCopiesIsClosed) {
   session_.registerProgressCallback(nullptr);
   EXPECT_TRUE(host.inTime);
   EXPECT_TRUE(readBack(image) == stored);
+}
+
+TEST_F(SharedImage, IsCopiedAndClosedWhileTheHostLooksForFiles) {
+  PlainImage const stored({1030, 1030}, DataModelAttributes::Bits8);
+  StoredFrame onDemand = stored.frame();
+  onDemand.readsRegions = true;
+  MemoryCodec const codec({onDemand});
+  FileReadDescriptor file(specifier("a file"), &codec);
+  Image image(file, DataModel::Tile512);
+  file.close();
+  WaitingHost host([&] {
+    Image const another(image);
+    session_.closeImageFile(image);
+  });
+  session_.setFindFileInterface(&host);
+  EXPECT_TRUE(readBack(Image(image)) == stored);
+  session_.setFindFileInterface(nullptr);
+  EXPECT_TRUE(host.inTime);
+  session_.closeImageFile(image);
+  EXPECT_EQ(codec.openFiles, 0);
 }
 
 }  // namespace
