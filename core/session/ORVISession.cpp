@@ -181,7 +181,7 @@ AddPagingVolumeInterface* ORVISession::setAddPagingVolumeInterface(
 
 ProgressCallbackInterface* ORVISession::registerProgressCallback(
     ProgressCallbackInterface* callback) {
-  return std::exchange(callback_, callback ? callback : defaultCallback_.get());
+  return callback_.exchange(callback ? callback : defaultCallback_.get());
 }
 
 void ORVISession::setDelayLoadBehavior(DelayLoadBehaviorOption option) {
@@ -309,7 +309,8 @@ MutexLock* ORVISession::lazyCreationLock() const { return lazyCreationLock_.get(
 ProgressCallbackInterface* ORVISession::progressCallback() { return callback_; }
 
 bool ORVISession::hasRegisteredCallback() {
-  return callback_ && callback_ != defaultCallback_.get();
+  ProgressCallbackInterface const* const callback = callback_;
+  return callback && callback != defaultCallback_.get();
 }
 
 FindFileInterface* ORVISession::findFileInterface() const { return findFile_; }

@@ -122,7 +122,8 @@ class ORVISession : public ORVISettingsInterface {
   std::vector<ImageFormatCodec*> codecs_;
   FindFileInterface* findFile_ = nullptr;
   AddPagingVolumeInterface* addVolume_ = nullptr;
-  ProgressCallbackInterface* callback_ = nullptr;
+  // Hosts exchange it for one job while other threads are at theirs.
+  std::atomic<ProgressCallbackInterface*> callback_ = nullptr;
   std::unique_ptr<ProgressCallbackInterface> defaultCallback_;
   RunTimeInterface* runTime_ = nullptr;
   JobManager* jobManager_ = nullptr;

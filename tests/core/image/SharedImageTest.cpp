@@ -14,6 +14,7 @@
 #include "core/codec/FindFileInterface.h"
 #include "core/image/ImageContext.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
+#include "core/session/NoOpProgressCallback.h"
 #include "tests/core/image/PlainImage.h"
 #include "tests/support/SessionTest.h"
 
@@ -137,6 +138,13 @@ TEST_F(SharedImage, SurvivesWhateverThreadsDoWithItsCopies) {
   };
   std::vector<std::thread> workers;
   for (int i = 0; i < threads; ++i) workers.emplace_back(work, i);
+  // One of them has its progress reported.
+  NoOpProgressCallback progress;
+  for (int i = 0; i < 100; ++i) {
+    session_.registerProgressCallback(&progress);
+    std::this_thread::yield();
+    session_.registerProgressCallback(nullptr);
+  }
   for (std::thread& worker : workers) worker.join();
   EXPECT_EQ(wrong, 0);
   for (auto const& file : files) EXPECT_TRUE(readBack(*file) == stored);
