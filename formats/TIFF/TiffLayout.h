@@ -73,6 +73,11 @@ struct TiffLayout {
   int bitsUsed = 0;
   std::vector<std::uint8_t> palette;  // red, green, blue
 
+  /// How far the numbers of 16-bit grey reach: its model knows no fewer than 9 bits used,
+  /// and takes them for all 16.
+  static int grayBits(int bitsUsed) {
+    return bitsUsed >= 9 && bitsUsed < 16 ? bitsUsed : 16;
+  }
   /// How many frames the directory gives; 0 when it can't be read.
   int numFrames(bool isLzwAllowed, std::string_view foreignWriter) const;
   /// Whether it belongs to the codec of multi-band files.

@@ -121,8 +121,7 @@ TiffPixels::TiffPixels(TiffLayout const& layout, int sample)
       // Elevations have no such tag.
       if (isWhiteZero && layout.hasPhotometric &&
           layout.sampleFormat == TiffLayout::Unsigned)
-        // The model knows 9 bits or more: for less it takes all 16.
-        invertedFrom_ = (1 << (layout.bitsUsed < 9 ? 16 : layout.bitsUsed)) - 1;
+        invertedFrom_ = (1 << TiffLayout::grayBits(layout.bitsUsed)) - 1;
       if (bitsPerSample_ < 8) scaledFrom_ = (1 << bitsPerSample_) - 1;
       break;
     case DataModelAttributes::TypeRgb16i:

@@ -12,6 +12,7 @@
 #include "formats/TIFF/TiffComposers.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffFormatCodecPropertySetIterator.h"
+#include "formats/TIFF/TiffLayout.h"
 #include "formats/TIFF/TiffLocal.h"
 #include "formats/TIFF/TiffPrepareRow.h"
 #include "formats/TIFF/TiffPrivateTag.h"
@@ -136,7 +137,7 @@ int TiffWriteFileFrame::sampleFormat() const {
 }
 
 int TiffWriteFileFrame::greatestBits() const {
-  return bitsPerPixel_ == 16 ? std::clamp(bitsUsed(), 8, 16) : bitsPerSample();
+  return bitsPerPixel_ == 16 ? TiffLayout::grayBits(bitsUsed()) : bitsPerSample();
 }
 
 std::uint16_t TiffWriteFileFrame::compression() const {

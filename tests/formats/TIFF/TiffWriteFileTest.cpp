@@ -227,6 +227,10 @@ TEST_F(TiffWriting, OtherPolarityIsTheSamePicture) {
       {Orvi::RgbGrayModel16i(DataModelAttributes::DataUnsignedGray, 12),
        whiteFirst,
        {0xFE, 0x0D, 0xFC, 0x0F, 0xFF, 0x0F}},
+      // Readers take these for numbers of 16 bits.
+      {Orvi::DataModel(DataModelAttributes::DataUnsigned, DataModelAttributes::Bits16, 8),
+       whiteFirst,
+       {0xFE, 0xFD, 0xFC, 0xFF, 0xFF, 0xFF}},
       {Orvi::RgbGrayModel16i(DataModelAttributes::DataSignedGray, 16),
        whiteFirst,
        {1, 2, 3, 0, 0, 0}},
