@@ -233,6 +233,7 @@ std::optional<double> TiffVoidDataProperty::valueIn(tiff* file) {
   constexpr double infinity = std::numeric_limits<double>::infinity();
   constexpr std::pair<char const*, double> words[] = {
       {"nan", std::numeric_limits<double>::quiet_NaN()},
+      {"-nan", std::numeric_limits<double>::quiet_NaN()},  // what C prints of most
       {"inf", infinity},
       {"-inf", -infinity}};
   for (auto const& [word, value] : words)

@@ -155,6 +155,7 @@ TEST_F(TiffPropertySet, NoDataMustFitThePixels) {
         {"-3.4028235e+038", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, -FLT_MAX},
         {"-1.7976931348623157e+308", SAMPLEFORMAT_IEEEFP, 32, 0, 0},
         {"nan", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, NAN},
+        {"-nan", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, NAN},
         {"-Inf", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, -INFINITY},
         {"none", SAMPLEFORMAT_IEEEFP, 32, 0, 0},
         {"-9999", SAMPLEFORMAT_UINT, 16, 0, 0}}) {
