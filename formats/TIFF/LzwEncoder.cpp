@@ -1,8 +1,5 @@
 #include "formats/TIFF/LzwEncoder.h"
 
-#include <bit>
-#include <cstring>
-
 #include "formats/common/ByteOrder.h"
 
 namespace {

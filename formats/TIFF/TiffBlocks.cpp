@@ -122,7 +122,7 @@ bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
   // libtiff would take the file's first bytes.
   if (offset == TiffHandle::unknownOffset) return false;
   if (offset == 0) {
-    if (!fax_) gap_.fill(handle, samples);
+    if (!fax_) gap_.fillZeros(handle, samples);
     return true;
   }
   if (isPlain()) {

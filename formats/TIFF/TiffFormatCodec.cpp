@@ -1,7 +1,5 @@
 #include "formats/TIFF/TiffFormatCodec.h"
 
-#include <tiffio.h>
-
 #include <array>
 #include <limits>
 

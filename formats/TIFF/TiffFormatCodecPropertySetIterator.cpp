@@ -3,26 +3,22 @@
 #include <tiffio.h>
 
 #include <algorithm>
-#include <array>
-#include <bit>
 #include <cmath>
 #include <cstdint>
-#include <cstdio>
 #include <limits>
 #include <memory>
 #include <optional>
 #include <span>
-#include <string>
 #include <vector>
 
 #include "core/codec/FormatCodecColorProperty.h"
 #include "core/model/RgbColor.h"
 #include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffEntry.h"
+#include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "formats/TIFF/TiffProperties.h"
-
-using CodecSupport::load;
 
 namespace {
 
@@ -48,34 +44,18 @@ bool setFloat(TiffVoidDataProperty& property, double number) {
 /// there aren't `count`.
 std::vector<std::uint16_t> skippedValues(tiff* file, std::uint16_t tag,
                                          std::size_t count) {
-  auto const order = TIFFIsBigEndian(file) ? std::endian::big : std::endian::little;
-  auto const read = [file](std::uint64_t offset, std::span<std::uint8_t> bytes) {
-    thandle_t const data = TIFFClientdata(file);
-    auto const size = static_cast<tmsize_t>(bytes.size());
-    return TIFFGetSeekProc(file)(data, offset, SEEK_SET) == offset &&
-           TIFFGetReadProc(file)(data, bytes.data(), size) == size;
-  };
-  std::uint64_t at = TIFFCurrentDirOffset(file);
-  std::array<std::uint8_t, 2> numEntries;
-  std::array<std::uint8_t, 12> entry;
-  if (TIFFIsBigTIFF(file) || !read(at, numEntries)) return {};
-  at += numEntries.size();
-  for (int left = load<std::uint16_t>(numEntries.data(), order);
-       left > 0 && read(at, entry); --left, at += entry.size()) {
-    if (load<std::uint16_t>(&entry[0], order) != tag) continue;
-    std::vector<std::uint8_t> bytes(2 * count);
-    // Up to four bytes lie in the entry itself.
-    std::uint64_t const offset =
-        bytes.size() > 4 ? load<std::uint32_t>(&entry[8], order) : at + 8;
-    if (load<std::uint16_t>(&entry[2], order) != TIFF_SHORT ||
-        load<std::uint32_t>(&entry[4], order) != count || !read(offset, bytes))
-      break;
-    std::vector<std::uint16_t> values(count);
-    for (std::size_t i = 0; i < count; ++i)
-      values[i] = load<std::uint16_t>(&bytes[2 * i], order);
-    return values;
-  }
-  return {};
+  auto const entries = TiffEntry::readAll(file, TIFFCurrentDirOffset(file));
+  auto const entry = std::ranges::find(entries, tag, &TiffEntry::tag);
+  if (entry == entries.end() || entry->type != TIFF_SHORT || entry->count != count)
+    return {};
+  std::vector<std::uint16_t> values(count);
+  std::span const bytes(reinterpret_cast<std::uint8_t*>(values.data()), 2 * count);
+  if (TiffHandle::readAt(file, count > 2 ? entry->offset : entry->offsetPlace, bytes) !=
+      std::ssize(bytes))
+    return {};
+  if (TIFFIsByteSwapped(file))
+    TIFFSwabArrayOfShort(values.data(), static_cast<tmsize_t>(count));
+  return values;
 }
 
 /// Goes through the directory once and appends what it finds.

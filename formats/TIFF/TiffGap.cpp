@@ -24,6 +24,11 @@ std::vector<std::uint8_t> bytesOf(double value) {
 }  // namespace
 
 void TiffGap::fill(tiff* handle, std::span<std::uint8_t> samples) {
+  std::ranges::fill(samples, std::uint8_t{0});
+  fillZeros(handle, samples);
+}
+
+void TiffGap::fillZeros(tiff* handle, std::span<std::uint8_t> samples) {
   if (sample_.empty()) {
     double const value = TiffVoidDataProperty::valueIn(handle).value_or(0);
     int const bits = layout_.bitsPerSample;

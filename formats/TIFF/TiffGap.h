@@ -12,9 +12,10 @@ class TiffGap {
  public:
   explicit TiffGap(TiffLayout const& layout) : layout_(layout) {}
 
-  /// Fills a strip or tile that is all zeros; where they say it, it isn't touched.
-  /// `handle` stands on the directory.
+  /// Fills a strip, a tile or rows of them. `handle` stands on the directory.
   void fill(tiff* handle, std::span<std::uint8_t> samples);
+  /// The same for memory that is all zeros. Where these say it, it isn't touched.
+  void fillZeros(tiff* handle, std::span<std::uint8_t> zeros);
 
  private:
   TiffLayout const& layout_;

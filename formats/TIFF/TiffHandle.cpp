@@ -73,13 +73,12 @@ bool TiffHandle::toNextDirectory() {
   return false;
 }
 
-std::int64_t TiffHandle::readAt(std::uint64_t offset,
-                                std::span<std::uint8_t> bytes) const {
-  if (source_) return source_->readAt(offset, bytes);
-  thandle_t const file = TIFFClientdata(tiff_);
-  if (TIFFGetSeekProc(tiff_)(file, offset, SEEK_SET) != offset) return 0;
+std::int64_t TiffHandle::readAt(tiff* file, std::uint64_t offset,
+                                std::span<std::uint8_t> bytes) {
+  thandle_t const data = TIFFClientdata(file);
+  if (TIFFGetSeekProc(file)(data, offset, SEEK_SET) != offset) return 0;
   auto const wanted = static_cast<tmsize_t>(bytes.size());
-  return std::max<tmsize_t>(TIFFGetReadProc(tiff_)(file, bytes.data(), wanted), 0);
+  return std::max<tmsize_t>(TIFFGetReadProc(file)(data, bytes.data(), wanted), 0);
 }
 
 std::int64_t TiffHandle::readSamplesAt(std::uint64_t offset, TiffLayout const& layout,

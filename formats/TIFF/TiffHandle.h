@@ -39,8 +39,13 @@ class TiffHandle {
   tiff* get() const { return tiff_; }
   /// False behind the last. Damaged ones are passed over.
   bool toNextDirectory();
-  /// The bytes of the file from there on; fewer where it ends. Call it under the lock.
-  std::int64_t readAt(std::uint64_t offset, std::span<std::uint8_t> bytes) const;
+  /// The bytes of a file from there on; fewer where it ends.
+  static std::int64_t readAt(tiff* file, std::uint64_t offset,
+                             std::span<std::uint8_t> bytes);
+  /// Those of this one. Call it under the lock.
+  std::int64_t readAt(std::uint64_t offset, std::span<std::uint8_t> bytes) const {
+    return readAt(tiff_, offset, bytes);
+  }
   /// The same for samples that are stored as they are, in the processor's order.
   std::int64_t readSamplesAt(std::uint64_t offset, TiffLayout const& layout,
                              std::span<std::uint8_t> samples) const;

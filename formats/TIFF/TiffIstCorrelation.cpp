@@ -1,13 +1,12 @@
 #include "formats/TIFF/TiffIstCorrelation.h"
 
-#include <tiffio.h>
-
 #include <array>
 #include <bit>
 #include <cmath>
 #include <optional>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/TIFF/TiffEntry.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 
@@ -15,11 +14,9 @@ static_assert(std::endian::native == std::endian::little);
 
 namespace {
 
-/// The private tag holds the place of a directory: a count, then entries of a type (16
-/// bits), 6 bytes that say nothing and the place of a record.
+/// The private tag holds the place of a directory, whose entries hold those of records.
 constexpr unsigned short directoryTag = 33535;
-constexpr int entryBytes = 12;
-enum EntryType { RasterHeader = 14, ImageParameters = 18 };
+enum EntryTag { RasterHeader = 14, ImageParameters = 18 };
 
 template <typename Record>
 std::optional<Record> recordAt(TiffHandle const& file, std::uint64_t offset) {
@@ -46,22 +43,14 @@ std::unique_ptr<TiffIstCorrelation> ifValid(TiffIstCorrelation const& correlatio
 }  // namespace
 
 std::unique_ptr<TiffIstCorrelation> TiffIstCorrelation::read(TiffHandle const& file) {
-  auto const order = TIFFIsBigEndian(file.get()) ? std::endian::big : std::endian::little;
   std::uint64_t const directory = directoryOffset(file.get());
   if (directory == 0) return nullptr;
-  auto const count = recordAt<std::array<std::uint8_t, 2>>(file, directory);
-  if (!count) return nullptr;
-  for (int i = 0; i < CodecSupport::load<std::uint16_t>(count->data(), order); ++i) {
-    auto const entry = recordAt<std::array<std::uint8_t, entryBytes>>(
-        file, directory + 2 + static_cast<std::uint64_t>(i) * entryBytes);
-    if (!entry) break;
-    int const type = CodecSupport::load<std::uint16_t>(entry->data(), order);
-    auto const offset = CodecSupport::load<std::uint32_t>(entry->data() + 8, order);
-    if (type == RasterHeader) {
-      if (auto const header = recordAt<raster_header_8>(file, offset))
+  for (TiffEntry const& entry : TiffEntry::readAll(file.get(), directory)) {
+    if (entry.tag == RasterHeader) {
+      if (auto const header = recordAt<raster_header_8>(file, entry.offset))
         return ifValid(TiffIstCorrelation(*header));
-    } else if (type == ImageParameters) {
-      if (auto const parameters = recordAt<image_parms_8>(file, offset))
+    } else if (entry.tag == ImageParameters) {
+      if (auto const parameters = recordAt<image_parms_8>(file, entry.offset))
         return ifValid(TiffIstCorrelation(*parameters));
     }
   }

@@ -75,7 +75,6 @@ void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
     plane += planeBytes_;
     std::uint64_t const offset = offsetOf(firstRow, sample);
     if (offset == 0) {
-      std::ranges::fill(bytes, std::uint8_t{0});
       gap_.fill(handle_.get(), bytes);
       continue;
     }

@@ -13,6 +13,8 @@ class TiffScanlineRowIterator : public TiffRowIterator {
 
  private:
   bool readLine(std::int64_t row);
+  /// The same when the decoder may stand elsewhere.
+  bool findLine(std::int64_t row, std::uint32_t strip);
 
   TiffPixels pixels_;
   TiffGap gap_;
