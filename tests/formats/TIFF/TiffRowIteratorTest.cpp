@@ -6,7 +6,6 @@
 #include <cstring>
 #include <functional>
 #include <memory>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -30,6 +29,7 @@ namespace {
 
 using Bytes = std::vector<std::uint8_t>;
 using File = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+using Rows = std::unique_ptr<Orvi::RowIteratorInterface>;
 
 constexpr int width = 45, height = 37;  // whole in no strip, tile or byte
 
@@ -231,16 +231,6 @@ Bytes pixelAt(Storage const& storage, int row, int column, int band) {
   return pixel;
 }
 
-/// What libtiff itself makes of colours that it converts or that lost a little.
-std::vector<std::uint32_t> readByLibtiff(std::filesystem::path const& path) {
-  File const file(TIFFOpen(path.c_str(), "r"), &TIFFClose);
-  std::vector<std::uint32_t> pixels(std::size_t{width} * height);
-  EXPECT_EQ(TIFFReadRGBAImageOriented(file.get(), width, height, pixels.data(),
-                                      ORIENTATION_TOPLEFT, 1),
-            1);
-  return pixels;
-}
-
 Bytes pixelOf(Bytes const& row, int column, int bits) {
   if (bits == 1)
     return {static_cast<std::uint8_t>(row[column / 8] >> (7 - column % 8) & 1)};
@@ -264,18 +254,22 @@ std::vector<Bytes> readRows(Orvi::RowIteratorInterface& rows, int rowBytes) {
 
 class TiffRows : public testing::Test {
  protected:
-  std::unique_ptr<Orvi::ReadImageFileInterface> open(std::string const& name = "a.tif") {
-    auto const file = specifier(folder_ / name);
+  std::unique_ptr<Orvi::ReadImageFileInterface> open() const {
+    auto const file = specifier(path_);
     return std::unique_ptr<Orvi::ReadImageFileInterface>(codec_.openImage(&file));
   }
-  int probe(std::string const& name = "a.tif") const {
-    return codec_.isDecodableFile(specifier(folder_ / name), nullptr);
+  std::unique_ptr<ReadImageFileFrameInterface> firstFrame() const {
+    return std::unique_ptr<ReadImageFileFrameInterface>(open()->getFrame(0));
   }
+  int probe() const { return codec_.isDecodableFile(specifier(path_), nullptr); }
 
   void expectReadAs(Storage const& storage, int numFrames,
                     std::function<Bytes(int row, int column, int frame)> const& expected);
+  /// For colours that libtiff converts, and those that lost a little.
+  void expectReadAsByLibtiff(Storage const& storage);
 
   testsupport::TemporaryFolder const folder_;
+  std::filesystem::path const path_ = folder_ / "a.tif";
   TiffFormatCodec const codec_{2};
 };
 
@@ -330,6 +324,19 @@ void TiffRows::expectReadAs(
   }
 }
 
+void TiffRows::expectReadAsByLibtiff(Storage const& storage) {
+  File const file(TIFFOpen(path_.c_str(), "r"), &TIFFClose);
+  std::vector<std::uint32_t> pixels(std::size_t{width} * height);
+  ASSERT_EQ(TIFFReadRGBAImageOriented(file.get(), width, height, pixels.data(),
+                                      ORIENTATION_TOPLEFT, 1),
+            1);
+  expectReadAs(storage, 1, [&](int row, int column, int) -> Bytes {
+    auto const* const pixel = reinterpret_cast<std::uint8_t const*>(
+        &pixels[static_cast<std::size_t>(row * width + column)]);
+    return {pixel, pixel + (storage.color == BlackZero ? 1 : 4)};
+  });
+}
+
 struct Samples {
   int bits, format;
   std::vector<Color> colors;
@@ -368,7 +375,7 @@ TEST_F(TiffRows, EveryStorageGivesTheSamePixels) {
                   (isBigEndian && bits < 12))
                 continue;
               SCOPED_TRACE(storage.name());
-              ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
+              ASSERT_NO_FATAL_FAILURE(store(path_, storage));
               ASSERT_EQ(probe(), 0);
               ASSERT_NO_FATAL_FAILURE(expectReadAs(
                   storage, color == Bands ? 3 : 1, [&](int row, int column, int frame) {
@@ -392,9 +399,9 @@ TEST_F(TiffRows, ColoursSharedByPixelsAreThoseOfLibtiff) {
           SCOPED_TRACE(storage.name() + ", " + std::to_string(across) + " by " +
                        std::to_string(down));
           if (compression == COMPRESSION_JPEG) {
-            ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
+            ASSERT_NO_FATAL_FAILURE(store(path_, storage));
           } else {
-            File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
+            File const file(TIFFOpen(path_.c_str(), "w"), &TIFFClose);
             setTags(file.get(), storage);
             if (!tileWidth) TIFFSetField(file.get(), TIFFTAG_ROWSPERSTRIP, 8);
             Bytes samples(static_cast<std::size_t>(
@@ -412,13 +419,7 @@ TEST_F(TiffRows, ColoursSharedByPixelsAreThoseOfLibtiff) {
                     file.get(), i, samples.data(),
                     TIFFVStripSize(file.get(), std::min(8u, height - i * 8)));
           }
-          auto const pixels = readByLibtiff(folder_ / "a.tif");
-          ASSERT_NO_FATAL_FAILURE(
-              expectReadAs(storage, 1, [&](int row, int column, int) -> Bytes {
-                auto const* const pixel = reinterpret_cast<std::uint8_t const*>(
-                    &pixels[static_cast<std::size_t>(row * width + column)]);
-                return {pixel, pixel + 4};
-              }));
+          ASSERT_NO_FATAL_FAILURE(expectReadAsByLibtiff(storage));
         }
 }
 
@@ -428,7 +429,7 @@ TEST_F(TiffRows, TilesOfOneColourAreReadHoweverFewBytesTheyTake) {
     if (!isSeparate) storage.across = storage.down = 2;
     SCOPED_TRACE(storage.name());
     {
-      File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
+      File const file(TIFFOpen(path_.c_str(), "w"), &TIFFClose);
       setTags(file.get(), storage);
       for (std::uint32_t i = 0; i < TIFFNumberOfTiles(file.get()); ++i) {
         Bytes tile(static_cast<std::size_t>(TIFFTileSize(file.get())), 128);
@@ -452,14 +453,8 @@ TEST_F(TiffRows, ConvertedColoursAreThoseOfLibtiff) {
           Storage const storage{8,          SAMPLEFORMAT_UINT, color,
                                 isSeparate, tileWidth,         compression};
           SCOPED_TRACE(storage.name());
-          ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
-          auto const pixels = readByLibtiff(folder_ / "a.tif");
-          ASSERT_NO_FATAL_FAILURE(
-              expectReadAs(storage, 1, [&](int row, int column, int) -> Bytes {
-                auto const* const pixel = reinterpret_cast<std::uint8_t const*>(
-                    &pixels[static_cast<std::size_t>(row * width + column)]);
-                return {pixel, pixel + (color == BlackZero ? 1 : 4)};
-              }));
+          ASSERT_NO_FATAL_FAILURE(store(path_, storage));
+          ASSERT_NO_FATAL_FAILURE(expectReadAsByLibtiff(storage));
         }
 }
 
@@ -470,28 +465,23 @@ TEST_F(TiffRows, AreThereBeforeTheirReadingBeginsAndAfterItsEnd) {
       Storage const storage{1,     SAMPLEFORMAT_UINT, WhiteZero,
                             false, tileWidth,         compression};
       SCOPED_TRACE(storage.name());
-      ASSERT_NO_FATAL_FAILURE(store(folder_ / "a.tif", storage));
-      auto const file = open();
-      std::unique_ptr<ReadImageFileFrameInterface> const frame(file->getFrame(0));
-      std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
-      auto const expected = readRows(*rows, rows->rowBytes()).back();
-      Orvi::DataBuffer last(rows->rowBytes());
-      rows->getRow(&last);
-      EXPECT_TRUE(
-          std::ranges::equal(std::span(last.dataPtr(), expected.size()), expected));
-
-      std::unique_ptr<Orvi::RowIteratorInterface> const others(frame->getRowIterator());
-      for (int row = 1; row < height; ++row) others->incrementRowPointer();
-      others->getRow(&last);
-      EXPECT_TRUE(
-          std::ranges::equal(std::span(last.dataPtr(), expected.size()), expected));
+      ASSERT_NO_FATAL_FAILURE(store(path_, storage));
+      auto const frame = firstFrame();
+      Rows const ended(frame->getRowIterator()), notBegun(frame->getRowIterator());
+      Bytes const last = readRows(*ended, ended->rowBytes()).back();
+      for (int row = 1; row < height; ++row) notBegun->incrementRowPointer();
+      for (auto* const rows : {ended.get(), notBegun.get()}) {
+        Orvi::DataBuffer buffer(rows->rowBytes());
+        rows->getRow(&buffer);
+        EXPECT_EQ(Bytes(buffer.dataPtr(), buffer.dataPtr() + last.size()), last);
+      }
     }
 }
 
 TEST_F(TiffRows, LargeTilesCanBeReadInParts) {
   constexpr int edge = 256, size = 300;
   {
-    File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
+    File const file(TIFFOpen(path_.c_str(), "w"), &TIFFClose);
     setTags(file.get(), {8, SAMPLEFORMAT_UINT, BlackZero, false, edge});
     TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, size);
     TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, size);
@@ -503,57 +493,47 @@ TEST_F(TiffRows, LargeTilesCanBeReadInParts) {
       TIFFWriteEncodedTile(file.get(), i, tile.data(), edge * edge);
     }
   }
-  auto const file = open();
-  std::unique_ptr<ReadImageFileFrameInterface> const frame(file->getFrame(0));
-  std::unique_ptr<Orvi::RowIteratorInterface> const reader(frame->getRowIterator());
-  auto const rows = readRows(*reader, size);
+  auto const rows = readRows(*Rows(firstFrame()->getRowIterator()), size);
   for (std::size_t row = 0; row < size; ++row)
     for (std::size_t column : {0, edge})
       ASSERT_EQ(rows[row][column],
                 static_cast<std::uint8_t>(row % edge + row / edge * 2 + column / edge));
 }
 
-TEST_F(TiffRows, LargeStripsCanBeJbig) {
-  if (!TIFFIsCODECConfigured(COMPRESSION_JBIG)) GTEST_SKIP();
-  constexpr int columns = 32000, rows = 2700;  // more than is decoded at once
-  {
-    File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
-    setTags(file.get(), {1, SAMPLEFORMAT_UINT, WhiteZero, false, 0, COMPRESSION_JBIG});
+/// Rows in a single strip, too many to be decoded at once.
+class TiffLargeStrip : public TiffRows {
+ protected:
+  void store(Storage const& storage, int columns, int rows, Bytes pixels) const {
+    File const file(TIFFOpen(path_.c_str(), "w"), &TIFFClose);
+    setTags(file.get(), storage);
     TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, columns);
     TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, rows);
     TIFFSetField(file.get(), TIFFTAG_ROWSPERSTRIP, rows);
-    Bytes pixels(std::size_t{columns / 8} * rows, 0x0F);
-    TIFFWriteEncodedStrip(file.get(), 0, pixels.data(),
-                          static_cast<tmsize_t>(pixels.size()));
+    TIFFWriteEncodedStrip(file.get(), 0, pixels.data(), std::ssize(pixels));
   }
-  auto const file = open();
-  std::unique_ptr<ReadImageFileFrameInterface> const frame(file->getFrame(0));
-  std::unique_ptr<Orvi::RowIteratorInterface> const reader(frame->getRowIterator());
-  Orvi::DataBuffer buffer(columns / 8);
-  reader->beginReadingRows();
+};
+
+TEST_F(TiffLargeStrip, CanBeJbig) {
+  if (!TIFFIsCODECConfigured(COMPRESSION_JBIG)) GTEST_SKIP();
+  constexpr int rowBytes = 4000, rows = 2700;
+  store({1, SAMPLEFORMAT_UINT, WhiteZero, false, 0, COMPRESSION_JBIG}, rowBytes * 8, rows,
+        Bytes(std::size_t{rowBytes} * rows, 0x0F));
+  auto const frame = firstFrame();
+  Rows const reader(frame->getRowIterator());
+  Orvi::DataBuffer buffer(rowBytes);
   reader->getRow(&buffer);
-  EXPECT_EQ(buffer.dataPtr()[columns / 8 - 1], 0x0F);
+  EXPECT_EQ(buffer.dataPtr()[rowBytes - 1], 0x0F);
 }
 
-TEST_F(TiffRows, LargeStripsServeSeveralReadersInTurn) {
-  constexpr int columns = 4000, rows = 3000;  // more than is decoded at once
-  {
-    File const file(TIFFOpen((folder_ / "a.tif").c_str(), "w"), &TIFFClose);
-    setTags(file.get(), {8, SAMPLEFORMAT_UINT, BlackZero, false, 0, COMPRESSION_LZW});
-    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, columns);
-    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, rows);
-    TIFFSetField(file.get(), TIFFTAG_ROWSPERSTRIP, rows);
-    Bytes pixels(std::size_t{columns} * rows);
-    for (std::size_t i = 0; i < pixels.size(); ++i)
-      pixels[i] = static_cast<std::uint8_t>(i / columns);
-    TIFFWriteEncodedStrip(file.get(), 0, pixels.data(),
-                          static_cast<tmsize_t>(pixels.size()));
-  }
-  auto const file = open();
-  std::unique_ptr<ReadImageFileFrameInterface> const frame(file->getFrame(0));
-  std::unique_ptr<Orvi::RowIteratorInterface> const readers[]{
-      std::unique_ptr<Orvi::RowIteratorInterface>(frame->getRowIterator()),
-      std::unique_ptr<Orvi::RowIteratorInterface>(frame->getRowIterator())};
+TEST_F(TiffLargeStrip, ServesSeveralReadersInTurn) {
+  constexpr int columns = 4000, rows = 3000;
+  Bytes pixels(std::size_t{columns} * rows);
+  for (std::size_t i = 0; i < pixels.size(); ++i)
+    pixels[i] = static_cast<std::uint8_t>(i / columns);
+  store({8, SAMPLEFORMAT_UINT, BlackZero, false, 0, COMPRESSION_LZW}, columns, rows,
+        pixels);
+  auto const frame = firstFrame();
+  Rows const readers[]{Rows(frame->getRowIterator()), Rows(frame->getRowIterator())};
   for (auto const& reader : readers) reader->beginReadingRows();
   Orvi::DataBuffer buffer(columns);
   int next[] = {0, 0};

@@ -16,43 +16,52 @@
 
 namespace {
 
-constexpr int edge = 16, tilesAcross = 4, width = edge * tilesAcross;
+using File = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+using Frame = std::unique_ptr<Orvi::ReadImageFileFrameInterface>;
 
-/// Every pixel of a tile has its number.
-void writeTiles(std::filesystem::path const& path) {
-  std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(TIFFOpen(path.c_str(), "w"),
-                                                         &TIFFClose);
-  TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, width);
-  TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, width);
-  TIFFSetField(file.get(), TIFFTAG_BITSPERSAMPLE, 8);
-  TIFFSetField(file.get(), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISBLACK);
-  TIFFSetField(file.get(), TIFFTAG_COMPRESSION, COMPRESSION_LZW);
-  TIFFSetField(file.get(), TIFFTAG_TILEWIDTH, edge);
-  TIFFSetField(file.get(), TIFFTAG_TILELENGTH, edge);
-  for (std::uint32_t tile = 0; tile < tilesAcross * tilesAcross; ++tile) {
-    std::vector<std::uint8_t> pixels(edge * edge, static_cast<std::uint8_t>(tile));
-    TIFFWriteEncodedTile(file.get(), tile, pixels.data(), edge * edge);
+class TiffSharedFrame : public testing::Test {
+ protected:
+  /// A square of 8-bit samples, without pixels yet.
+  File create(int edge, int photometric, int samples) const {
+    File file(TIFFOpen(path_.c_str(), "w"), &TIFFClose);
+    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, edge);
+    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, edge);
+    TIFFSetField(file.get(), TIFFTAG_BITSPERSAMPLE, 8);
+    TIFFSetField(file.get(), TIFFTAG_PHOTOMETRIC, photometric);
+    TIFFSetField(file.get(), TIFFTAG_SAMPLESPERPIXEL, samples);
+    return file;
   }
-}
+  Frame open() const {
+    auto const name = testsupport::specifier(path_);
+    std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec_.openImage(&name));
+    return Frame(file->getFrame(0));
+  }
 
-TEST(TiffSharedFrame, FirstFilesCanBeOpenedAtOnce) {
-  testsupport::TemporaryFolder const folder;
-  std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(
-      TIFFOpen((folder / "a.tif").c_str(), "w"), &TIFFClose);
+  testsupport::TemporaryFolder const folder_;
+  std::filesystem::path const path_ = folder_ / "a.tif";
+  TiffFormatCodec const codec_{2};
+};
+
+TEST_F(TiffSharedFrame, FirstFilesCanBeOpenedAtOnce) {
   constexpr int pixelScale = 33550;
-  EXPECT_TRUE(TIFFFindField(file.get(), pixelScale, TIFF_ANY))
+  EXPECT_TRUE(TIFFFindField(create(1, PHOTOMETRIC_RGB, 3).get(), pixelScale, TIFF_ANY))
       << "libgeotiff adds its tags when the first file is opened, and isn't thread-safe";
 }
 
-TEST(TiffSharedFrame, ThreadsReadTilesAndRowsAtOnce) {
-  testsupport::TemporaryFolder const folder;
-  writeTiles(folder / "a.tif");
-  TiffFormatCodec const codec(2);
-  auto const name = testsupport::specifier(folder / "a.tif");
-  std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec.openImage(&name));
-  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(0));
+TEST_F(TiffSharedFrame, ThreadsReadTilesAndRowsAtOnce) {
+  constexpr int edge = 16, tilesAcross = 4, width = edge * tilesAcross;
+  {
+    File const file = create(width, PHOTOMETRIC_MINISBLACK, 1);
+    TIFFSetField(file.get(), TIFFTAG_COMPRESSION, COMPRESSION_LZW);
+    TIFFSetField(file.get(), TIFFTAG_TILEWIDTH, edge);
+    TIFFSetField(file.get(), TIFFTAG_TILELENGTH, edge);
+    for (std::uint32_t tile = 0; tile < tilesAcross * tilesAcross; ++tile) {
+      std::vector<std::uint8_t> pixels(edge * edge, static_cast<std::uint8_t>(tile));
+      TIFFWriteEncodedTile(file.get(), tile, pixels.data(), edge * edge);
+    }
+  }
+  Frame const frame = open();
   auto& tiles = dynamic_cast<Orvi::DirectTileReadInterface&>(*frame);
-
   auto const readTiles = [&](unsigned first) {
     std::vector<std::uint8_t> pixels(edge * edge);
     for (unsigned i = first; i < first + 64; ++i) {
@@ -79,32 +88,23 @@ TEST(TiffSharedFrame, ThreadsReadTilesAndRowsAtOnce) {
   }
 }
 
-TEST(TiffSharedFrame, ThreadsSeeTheSameColorsInTiles) {
-  testsupport::TemporaryFolder const folder;
+TEST_F(TiffSharedFrame, ThreadsSeeTheSameColorsInTiles) {
+  constexpr int edge = 256;
   {
-    std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(
-        TIFFOpen((folder / "a.tif").c_str(), "w"), &TIFFClose);
-    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, 256);
-    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, 256);
-    TIFFSetField(file.get(), TIFFTAG_BITSPERSAMPLE, 8);
-    TIFFSetField(file.get(), TIFFTAG_SAMPLESPERPIXEL, 3);
-    TIFFSetField(file.get(), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_YCBCR);
+    File const file = create(edge, PHOTOMETRIC_YCBCR, 3);
     TIFFSetField(file.get(), TIFFTAG_COMPRESSION, COMPRESSION_JPEG);
     TIFFSetField(file.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
-    TIFFSetField(file.get(), TIFFTAG_TILEWIDTH, 256);
-    TIFFSetField(file.get(), TIFFTAG_TILELENGTH, 256);
-    std::vector<std::uint8_t> white(256 * 256 * 3, 255);
+    TIFFSetField(file.get(), TIFFTAG_TILEWIDTH, edge);
+    TIFFSetField(file.get(), TIFFTAG_TILELENGTH, edge);
+    std::vector<std::uint8_t> white(edge * edge * 3, 255);
     TIFFWriteEncodedTile(file.get(), 0, white.data(), std::ssize(white));
   }
-  TiffFormatCodec const codec(2);
-  auto const name = testsupport::specifier(folder / "a.tif");
-  std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec.openImage(&name));
-  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(0));
+  Frame const frame = open();
   auto& tiles = dynamic_cast<Orvi::DirectTileReadInterface&>(*frame);
   std::vector<std::future<void>> threads;
   for (int i = 0; i < 4; ++i)
     threads.push_back(std::async(std::launch::async, [&] {
-      std::vector<std::uint8_t> pixels(256 * 256 * 4);
+      std::vector<std::uint8_t> pixels(edge * edge * 4);
       for (int round = 0; round < 10; ++round) {
         EXPECT_TRUE(tiles.getTileData(0, 0, pixels.data()));
         EXPECT_EQ(std::ranges::count(pixels, 255), std::ssize(pixels));
@@ -112,30 +112,19 @@ TEST(TiffSharedFrame, ThreadsSeeTheSameColorsInTiles) {
     }));
 }
 
-TEST(TiffSharedFrame, ThreadsAskForRowsAtOnce) {
-  testsupport::TemporaryFolder const folder;
+TEST_F(TiffSharedFrame, ThreadsAskForRowsAtOnce) {
   {
-    std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(
-        TIFFOpen((folder / "a.tif").c_str(), "w"), &TIFFClose);
-    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, 1);
-    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, 1);
-    TIFFSetField(file.get(), TIFFTAG_BITSPERSAMPLE, 8);
-    TIFFSetField(file.get(), TIFFTAG_SAMPLESPERPIXEL, 3);
-    TIFFSetField(file.get(), TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_YCBCR);
+    File const file = create(1, PHOTOMETRIC_YCBCR, 3);
     TIFFSetField(file.get(), TIFFTAG_YCBCRSUBSAMPLING, 1, 1);
     std::uint8_t pixel[] = {200, 128, 128};
     TIFFWriteEncodedStrip(file.get(), 0, pixel, sizeof pixel);
   }
-  TiffFormatCodec const codec(2);
-  auto const name = testsupport::specifier(folder / "a.tif");
-  std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec.openImage(&name));
-  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(0));
+  Frame const frame = open();
   std::vector<std::future<int>> threads;
   for (int i = 0; i < 4; ++i)
     threads.push_back(std::async(std::launch::async, [&] {
       std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
       Orvi::DataBuffer buffer(4);
-      rows->beginReadingRows();
       rows->getRow(&buffer);
       return int{buffer.dataPtr()[0]};
     }));
