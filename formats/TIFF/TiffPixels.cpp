@@ -39,6 +39,19 @@ Sample divided(Sample color, Sample alpha) {
   }
 }
 
+/// What cyan, magenta, yellow and black leave of the light. `inkOf` answers how much of
+/// one a pixel has.
+template <typename Sample, typename InkOf>
+void mixInks(InkOf inkOf, std::int64_t count, Sample* row) {
+  constexpr std::uint32_t white = std::numeric_limits<Sample>::max();
+  for (std::int64_t i = 0; i < count; ++i, row += 4) {
+    std::uint32_t const light = white - inkOf(3, i);
+    for (std::size_t color = 0; color < 3; ++color)
+      row[color] = static_cast<Sample>(light * (white - inkOf(color, i)) / white);
+    row[3] = opaque<Sample>();
+  }
+}
+
 /// Red, green and blue of neighbouring pixels become four bytes each.
 void widen(std::uint8_t const* from, std::int64_t count, std::uint8_t* to) {
   std::int64_t i = 0;
@@ -231,25 +244,17 @@ void TiffPixels::deliverColors(std::array<Sample const*, maxChannels> const& cha
   auto const [red, green, blue, fourth, fifth] = channels;
   std::int64_t const stride = stride_;
   if constexpr (isInteger<Sample>) {
-    constexpr std::uint32_t white = std::numeric_limits<Sample>::max();
-    auto const mix = [&](auto inkAt) {
-      for (std::int64_t i = 0; i < count; ++i) {
-        std::uint32_t const light = white - inkAt(channels[3], i * stride);
-        for (int color = 0; color < 3; ++color)
-          row[4 * i + color] = static_cast<Sample>(
-              light *
-              (white - inkAt(channels[static_cast<std::size_t>(color)], i * stride)) /
-              white);
-        row[4 * i + 3] = opaque<Sample>();
-      }
+    auto const stored = [&](std::size_t ink, std::int64_t pixel) {
+      return channels[ink][pixel * stride];
     };
     // Alpha thinned the inks, not the light that they leave.
+    auto const undiluted = [&](std::size_t ink, std::int64_t pixel) {
+      return divided(stored(ink, pixel), stored(4, pixel));
+    };
     if (numColors_ == 4 && isAlphaAssociated_)
-      mix([&](Sample const* ink, std::int64_t at) {
-        return divided(ink[at], channels[4][at]);
-      });
+      mixInks(undiluted, count, row);
     else if (numColors_ == 4)
-      mix([](Sample const* ink, std::int64_t at) { return ink[at]; });
+      mixInks(stored, count, row);
   }
   if (numColors_ == 3)
     for (std::int64_t i = 0; i < count; ++i) {

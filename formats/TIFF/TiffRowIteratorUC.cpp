@@ -42,24 +42,26 @@ std::uint64_t TiffRowIteratorUC::offsetOf(std::int64_t row, int plane) const {
   return offset + static_cast<std::uint64_t>(row % layout_.rowsPerStrip * lineBytes_);
 }
 
-void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
-  std::scoped_lock const lock(handle_.lock());
-  auto const planes = pixels_.planes();
-
-  // Rows that follow each other in the file are read at once, unless most of their bytes
-  // would be read for nothing.
+/// Rows that follow each other in the file are read at once, unless most of their bytes
+/// would be read for nothing.
+std::int64_t TiffRowIteratorUC::rowsAtOnce(std::int64_t firstRow) const {
+  if (2 * bytesPerRead_ < lineBytes_) return 1;
+  std::int64_t const most =
+      std::clamp<std::int64_t>(blockBytes / lineBytes_, 1, endRow_ + 1 - firstRow);
   std::int64_t rows = 1;
-  std::int64_t const mostRows =
-      2 * bytesPerRead_ < lineBytes_
-          ? 1
-          : std::clamp<std::int64_t>(blockBytes / lineBytes_, 1, endRow_ + 1 - firstRow);
   auto const followsOn = [&](int plane) {
     std::uint64_t const offset = offsetOf(firstRow, plane);
     return offset != 0 && offsetOf(firstRow + rows, plane) ==
                               offset + static_cast<std::uint64_t>(rows * lineBytes_);
   };
-  while (rows < mostRows && std::ranges::all_of(planes, followsOn)) ++rows;
+  while (rows < most && std::ranges::all_of(pixels_.planes(), followsOn)) ++rows;
+  return rows;
+}
 
+void TiffRowIteratorUC::readBlock(std::int64_t firstRow) {
+  std::scoped_lock const lock(handle_.lock());
+  auto const planes = pixels_.planes();
+  std::int64_t const rows = rowsAtOnce(firstRow);
   planeBytes_ = (rows - 1) * lineBytes_ + bytesPerRead_;
   std::int64_t const allBytes = planeBytes_ * static_cast<std::int64_t>(planes.size());
   if (allBytes > block_.size()) block_ = TiffBuffer(allBytes);

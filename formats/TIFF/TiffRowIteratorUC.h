@@ -15,6 +15,7 @@ class TiffRowIteratorUC : public TiffRowIterator {
 
  private:
   std::uint64_t offsetOf(std::int64_t row, int plane) const;
+  std::int64_t rowsAtOnce(std::int64_t firstRow) const;
   void readBlock(std::int64_t firstRow);
 
   TiffPixels pixels_;
