@@ -29,12 +29,11 @@ QBTiffReadFile::QBTiffReadFile(QBTiffFormatCodec const& codec,
 }
 
 bool QBTiffReadFile::isReadableDirectory(TiffLayout const& layout) {
-  constexpr std::int64_t largestRow = std::numeric_limits<std::int32_t>::max();
   return layout.compression == TiffLayout::NoCompression &&
          (layout.bitsPerSample == 8 || layout.bitsPerSample == 16) &&
          layout.sampleFormat == TiffLayout::Unsigned && layout.samplesPerPixel >= 3 &&
          layout.photometric == TiffLayout::Rgb && !layout.isTiled && layout.hasBandList &&
-         layout.columns * layout.bitsPerSample / 8 <= largestRow;
+         layout.hasCountableRows();
 }
 
 int QBTiffReadFile::numFrames() const { return numFrames_; }

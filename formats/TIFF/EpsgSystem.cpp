@@ -77,7 +77,7 @@ int usualUnit(int code) {
 std::string nameOfValue(geokey_t key, int code) {
   std::string name = GTIFValueName(key, code);
   std::size_t const prefix = name.find('_');
-  if (prefix == name.npos) return "";  // not known either
+  if (prefix == name.npos) return "";  // libgeotiff doesn't know the code
   name.erase(0, prefix + 1);
   std::ranges::replace(name, '_', ' ');
   return name;

@@ -2,7 +2,8 @@
 
 #include <string>
 
-/// What PROJ's database knows about the EPSG code of a coordinate system.
+/// What the EPSG code of a coordinate system stands for, by PROJ's database. Where that
+/// is missing, little but the usual codes is known.
 struct EpsgSystem {
   enum Kind { Unknown, Projected, Geographic };
   /// EPSG codes of units.
@@ -13,6 +14,6 @@ struct EpsgSystem {
   static EpsgSystem const& find(int code);
 
   Kind kind = Unknown;
-  std::string name;  // UTF-8; empty when the database doesn't know the code
+  std::string name;  // UTF-8; empty: unknown
   int unit = 0;      // the EPSG code of the unit of its coordinates; 0: unknown
 };

@@ -59,22 +59,20 @@ std::int64_t TiffFileSource::readAt(std::uint64_t offset, std::span<std::uint8_t
   if (offset >= size_) return 0;
   std::uint64_t const there = size_ - offset;
   if (bytes.size() > there) bytes = bytes.first(static_cast<std::size_t>(there));
-  bool isRead;
   if (bytes.size() >= bufferBytes) {
-    isRead = file_->readAt(static_cast<std::int64_t>(offset), bytes);
+    if (!file_->readAt(static_cast<std::int64_t>(offset), bytes)) return 0;
   } else {
-    isRead = true;
     if (offset < bufferStart_ || offset + bytes.size() > bufferStart_ + buffer_.size()) {
       buffer_.resize(static_cast<std::size_t>(std::min(there, bufferBytes)));
       bufferStart_ = offset;
-      isRead = file_->readAt(static_cast<std::int64_t>(offset), buffer_);
-      if (!isRead) buffer_.clear();
+      if (!file_->readAt(static_cast<std::int64_t>(offset), buffer_)) {
+        buffer_.clear();
+        return 0;
+      }
     }
-    if (isRead)
-      std::copy_n(buffer_.begin() + static_cast<std::ptrdiff_t>(offset - bufferStart_),
-                  bytes.size(), bytes.begin());
+    std::copy_n(buffer_.begin() + static_cast<std::ptrdiff_t>(offset - bufferStart_),
+                bytes.size(), bytes.begin());
   }
-  if (!isRead) return 0;
   replaceFirstDirectory(offset, bytes);
   return static_cast<std::int64_t>(bytes.size());
 }

@@ -274,9 +274,7 @@ bool isReadableStrip(TiffLayout const& layout) {
 /// be taken before the first row turns out to be missing.
 bool canHoldRow(tiff* handle, TiffLayout const& layout) {
   constexpr std::uint64_t harmless = 256 << 20;
-  int const samples = layout.isSeparate ? 1 : layout.samplesPerPixel;
-  auto const bytes =
-      static_cast<std::uint64_t>(layout.columns * samples * layout.bitsPerSample / 8);
+  auto const bytes = static_cast<std::uint64_t>(layout.decodedRowBytes());
   std::uint64_t const most = layout.mostBytesFromOne();
   if (bytes <= harmless || most == 0 || TIFFGetMode(handle) != O_RDONLY) return true;
   return bytes / most <= TIFFGetSizeProc(handle)(TIFFClientdata(handle));
@@ -314,11 +312,7 @@ int TiffLayout::numFrames(bool isLzwAllowed, std::string_view foreignWriter) con
       software.find(foreignWriter) != std::string::npos && !isGray() &&
       (photometric != Rgb || samplesPerPixel > 4 || bitsPerSample != 8))
     return 0;
-  constexpr std::int64_t largestRow = std::numeric_limits<std::int32_t>::max();
-  if (rowBytes() > largestRow ||
-      columns * samplesPerPixel * bitsPerSample / 8 > largestRow ||
-      !isReadableStrip(*this))
-    return 0;
+  if (!hasCountableRows() || !isReadableStrip(*this)) return 0;
   if (isGray()) return isReadableGray(*this) ? samplesPerPixel : 0;
   return photometric == Palette ? isReadablePalette(*this) : isReadableColor(*this);
 }
@@ -387,6 +381,11 @@ std::uint64_t TiffLayout::mostBytesFromOne() const {
 std::int64_t TiffLayout::rowBytes() const {
   constexpr int pixelBits[] = {1, 8, 16, 32, 64, 128};
   return (columns * pixelBits[bits] + 7) / 8;
+}
+
+bool TiffLayout::hasCountableRows() const {
+  return std::max(rowBytes(), decodedRowBytes()) <=
+         std::numeric_limits<std::int32_t>::max();
 }
 
 Orvi::Orientation TiffLayout::tagOrientation() const {

@@ -111,11 +111,12 @@ struct TiffLayout {
   std::int64_t rowBytes() const;
   /// Of a strip of delivered rows.
   std::int64_t stripBytes() const { return rowsPerStrip * rowBytes(); }
-  /// Of a strip as it is decoded, with all samples that it holds.
-  std::int64_t decodedStripBytes() const {
-    int const samples = isSeparate ? 1 : samplesPerPixel;
-    return rowsPerStrip * ((columns * samples * bitsPerSample + 7) / 8);
+  /// Of a row as it is decoded, with all samples that it holds.
+  std::int64_t decodedRowBytes() const {
+    return (columns * (isSeparate ? 1 : samplesPerPixel) * bitsPerSample + 7) / 8;
   }
+  /// Whether an int can count the bytes of its rows.
+  bool hasCountableRows() const;
   /// By the Orientation tag alone.
   Orvi::Orientation tagOrientation() const;
   /// What the frame answers.

@@ -28,7 +28,7 @@ std::unique_ptr<TiffRowIterator> TiffRowIterator::create(TiffHandle& handle,
     return std::make_unique<TiffRowIteratorUC>(handle, layout, sample);
   if (layout.isCcitt()) return std::make_unique<TiffRowIterator1BitCCITT>(handle, layout);
   // libtiff decodes JBIG only as a whole.
-  if (isOnePlane && layout.decodedStripBytes() > largestStrip &&
+  if (isOnePlane && layout.rowsPerStrip * layout.decodedRowBytes() > largestStrip &&
       layout.compression != TiffLayout::Jbig)
     return std::make_unique<TiffScanlineRowIterator>(handle, layout, sample);
   return std::make_unique<TiffBlockRowIterator>(handle, layout, sample);
