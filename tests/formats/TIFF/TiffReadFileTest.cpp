@@ -406,7 +406,9 @@ TEST_F(TiffFile, WhatAFileLeavesOutIsNoData) {
     for (int row = 0; row < 2; ++row, iterator->incrementRowPointer())
       EXPECT_EQ(rowOf(*iterator), (Bytes{0xFE, 0xFF, 0xFE, 0xFF}));
   }
+}
 
+TEST_F(TiffFile, NoDataIsAPixelOfAnyKind) {
   auto const pixelOf = [&](std::uint32_t photometric, std::uint32_t bits,
                            std::uint32_t samples, char const* noData) {
     Tags tags =
