@@ -42,7 +42,7 @@ Orvi::ReadImageFileFrameInterface* QBTiffReadFile::getFrame(int index) {
   if (index < 0 || index >= numFrames_) return nullptr;
   auto const directory =
       std::ranges::upper_bound(directories_, index, {}, &Directory::firstFrame) - 1;
-  auto handle = TiffHandle::openAt(file_, directory->offset);
+  auto handle = TiffHandle::open(file_, directory->offset);
   if (!handle) return nullptr;
   auto const layout = readTiffLayout(handle->get());
   if (!layout || !isReadableDirectory(*layout)) return nullptr;

@@ -24,23 +24,13 @@ bool TiffHandle::standOn(std::uint64_t directory) {
 // The handles are made first: what libtiff then opens has its owner.
 
 std::unique_ptr<TiffHandle> TiffHandle::open(Orvi::FileSpecifier const& file,
-                                             char const* mode) {
-  if (mode[0] == 'r') return openAt(file, 0);
-  std::string const path = file.path();
-  std::unique_ptr<TiffHandle> handle(new TiffHandle);
-  if (!path.empty()) handle->tiff_ = XTIFFOpen(path.c_str(), mode);
-  return handle->tiff_ ? std::move(handle) : nullptr;
-}
-
-std::unique_ptr<TiffHandle> TiffHandle::openAt(Orvi::FileSpecifier const& file,
-                                               std::uint64_t directory) {
+                                             std::uint64_t directory) {
   auto stream = CodecSupport::openFile(file);
-  return stream ? openAt(std::move(stream), file.path().c_str(), directory) : nullptr;
+  return stream ? open(std::move(stream), file.path().c_str(), directory) : nullptr;
 }
 
-std::unique_ptr<TiffHandle> TiffHandle::openAt(std::shared_ptr<FormatStreamIo const> file,
-                                               char const* name,
-                                               std::uint64_t directory) {
+std::unique_ptr<TiffHandle> TiffHandle::open(std::shared_ptr<FormatStreamIo const> file,
+                                             char const* name, std::uint64_t directory) {
   std::unique_ptr<TiffHandle> handle(new TiffHandle);
   handle->source_ = std::make_unique<TiffFileSource>(std::move(file), directory);
   handle->tiff_ = handle->source_->open(name);
@@ -49,11 +39,11 @@ std::unique_ptr<TiffHandle> TiffHandle::openAt(std::shared_ptr<FormatStreamIo co
 
 std::unique_ptr<TiffHandle> TiffHandle::twin() const {
   if (!source_) return nullptr;
-  return openAt(source_->file(), TIFFFileName(tiff_), TIFFCurrentDirOffset(tiff_));
+  return open(source_->file(), TIFFFileName(tiff_), TIFFCurrentDirOffset(tiff_));
 }
 
-std::unique_ptr<TiffHandle> TiffHandle::openAt(Orvi::SeekableDataStreamInterface& stream,
-                                               std::uint64_t directory) {
+std::unique_ptr<TiffHandle> TiffHandle::open(Orvi::SeekableDataStreamInterface& stream,
+                                             std::uint64_t directory) {
   std::unique_ptr<TiffHandle> handle(new TiffHandle);
   handle->tiff_ = StreamedXTIFF(&stream, "TIFF_STREAM", "r");
   return handle->standOn(directory) ? std::move(handle) : nullptr;

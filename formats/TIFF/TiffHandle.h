@@ -13,21 +13,18 @@
 struct tiff;  // libtiff's TIFF
 struct TiffLayout;
 
-/// An open file of libtiff. It knows the GeoTIFF tags, and says nothing on standard
+/// A file that libtiff reads. It knows the GeoTIFF tags, and says nothing on standard
 /// error.
 class TiffHandle {
  public:
   /// Codecs do this when they are made, before there are threads.
   static void setUpLibrary();
-  /// Null when libtiff can't open the file. The mode is libtiff's.
+  /// Stands on the directory at that offset; 0 for the first. Null when libtiff can't.
   static std::unique_ptr<TiffHandle> open(Orvi::FileSpecifier const& file,
-                                          char const* mode = "r");
-  /// For reading. The handle stands on the directory at that offset; 0 for the first.
-  static std::unique_ptr<TiffHandle> openAt(Orvi::FileSpecifier const& file,
-                                            std::uint64_t directory);
+                                          std::uint64_t directory = 0);
   /// The same for a client's stream, which must outlive the handle.
-  static std::unique_ptr<TiffHandle> openAt(Orvi::SeekableDataStreamInterface& stream,
-                                            std::uint64_t directory);
+  static std::unique_ptr<TiffHandle> open(Orvi::SeekableDataStreamInterface& stream,
+                                          std::uint64_t directory = 0);
   TiffHandle(TiffHandle const&) = delete;
   TiffHandle& operator=(TiffHandle const&) = delete;
   ~TiffHandle();
@@ -61,12 +58,12 @@ class TiffHandle {
 
  private:
   TiffHandle() = default;
-  static std::unique_ptr<TiffHandle> openAt(std::shared_ptr<FormatStreamIo const> file,
-                                            char const* name, std::uint64_t directory);
+  static std::unique_ptr<TiffHandle> open(std::shared_ptr<FormatStreamIo const> file,
+                                          char const* name, std::uint64_t directory);
   /// False when nothing is open, or has no such directory.
   bool standOn(std::uint64_t directory);
 
-  std::unique_ptr<TiffFileSource> source_;  // null for a stream, and in writing
+  std::unique_ptr<TiffFileSource> source_;  // null for a stream
   tiff* tiff_ = nullptr;
   mutable std::mutex lock_;
   mutable bool offsetsLost_ = false;  // under lock_

@@ -63,7 +63,7 @@ TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
   auto* const seekable = dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream);
   if (!seekable) fail("Non-seekable streaming interface used");
   stream_ = std::make_shared<SharedStream>(*seekable);
-  if (auto const handle = TiffHandle::openAt(*stream_, 0)) listFrames(*handle);
+  if (auto const handle = TiffHandle::open(*stream_)) listFrames(*handle);
 }
 
 void TiffReadFile::listFrames(TiffHandle& handle) {
@@ -99,7 +99,7 @@ TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
                                      Orvi::FileSpecifier const& file, Place const& place,
                                      CodecSupport::SideFiles sideFiles)
     : codec_(codec),
-      handle_(TiffHandle::openAt(file, place.directoryOffset)),
+      handle_(TiffHandle::open(file, place.directoryOffset)),
       place_(place),
       sideFiles_(std::move(sideFiles)) {
   if (!readLayout()) fail("Invalid TIFF file tag parameter");
@@ -112,7 +112,7 @@ TiffReadFileFrame::TiffReadFileFrame(
     std::shared_ptr<Orvi::SeekableDataStreamInterface> stream, Place const& place)
     : codec_(codec),
       stream_(std::move(stream)),
-      handle_(TiffHandle::openAt(*stream_, place.directoryOffset)),
+      handle_(TiffHandle::open(*stream_, place.directoryOffset)),
       place_(place) {
   if (!readLayout()) fail("Invalid TIFF file parameter");
 }

@@ -15,7 +15,6 @@
 #include "formats/common/OrviResourceFinder.h"
 #include "formats/QBTIFF/QBTiffFormatCodec.h"
 #include "formats/QBTIFF/QBTiffProperties.h"
-#include "formats/TIFF/TiffHandle.h"
 #include "tests/support/SessionTest.h"
 
 using Codec = Orvi::ImageFormatCodec;
@@ -43,10 +42,13 @@ class MultiBand : public testsupport::SessionTest {
     return 50 * band + width * row + column;
   }
 
+  using File = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+  File newFile() const { return File(TIFFOpen(file_.path().c_str(), "w"), &TIFFClose); }
+
   /// Bands whose pixels are `valueAt` their place.
   void write(std::vector<Directory> const& directories) const {
-    auto const file = TiffHandle::open(file_, "w");
-    for (Directory const& directory : directories) write(directory, file->get());
+    File const file = newFile();
+    for (Directory const& directory : directories) write(directory, file.get());
   }
 
   std::unique_ptr<Orvi::ReadImageFileInterface> open() const {
@@ -180,11 +182,11 @@ std::string namesOf(Property const& property) {
 
 TEST_F(MultiBand, PropertiesTellOfTheDirectory) {
   {
-    auto const file = TiffHandle::open(file_, "w");
-    TIFFSetField(file->get(), TIFFTAG_MINSAMPLEVALUE, 3);
-    TIFFSetField(file->get(), TIFFTAG_MAXSAMPLEVALUE, 200);
-    TIFFSetField(file->get(), TIFFTAG_DOCUMENTNAME, "Scene");
-    write({.bits = 8}, file->get());
+    File const file = newFile();
+    TIFFSetField(file.get(), TIFFTAG_MINSAMPLEVALUE, 3);
+    TIFFSetField(file.get(), TIFFTAG_MAXSAMPLEVALUE, 200);
+    TIFFSetField(file.get(), TIFFTAG_DOCUMENTNAME, "Scene");
+    write({.bits = 8}, file.get());
   }
   auto const opened = open();
   std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(opened->getFrame(1));
@@ -238,11 +240,11 @@ TEST_F(MultiBand, MetaDataIsTheTextOfTheFileBesideIt) {
 
 TEST_F(MultiBand, AreGeoReferenced) {
   {
-    auto const file = TiffHandle::open(file_, "w");
+    File const file = newFile();
     double const scale[] = {2, -2, 0}, tiePoint[] = {0, 0, 0, 100, 900, 0};
-    TIFFSetField(file->get(), 33550, 3, scale);
-    TIFFSetField(file->get(), 33922, 6, tiePoint);
-    write(Directory(), file->get());
+    TIFFSetField(file.get(), 33550, 3, scale);
+    TIFFSetField(file.get(), 33922, 6, tiePoint);
+    write(Directory(), file.get());
   }
   auto const opened = open();
   std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(opened->getFrame(0));

@@ -12,7 +12,6 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/EpsgSystem.h"
 #include "formats/TIFF/GeoTIFFUtils.h"
-#include "formats/TIFF/TiffHandle.h"
 #include "tests/support/TemporaryFolder.h"
 
 using Correlation = Orvi::FormatCodecCorrelation;
@@ -41,13 +40,17 @@ class GeoTiff : public testing::Test {
   static constexpr int width = 10, height = 20;
 
   /// A new file, open at its first directory.
-  GeoTiff() : file_(TiffHandle::open(testsupport::specifier(folder_ / "a.tif"), "w")) {
-    TIFFSetField(tiff(), TIFFTAG_IMAGEWIDTH, width);
-    TIFFSetField(tiff(), TIFFTAG_IMAGELENGTH, height);
-  }
+  GeoTiff() : file_(newFile("a.tif")) {}
 
+  using File = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
+  File newFile(char const* name) const {
+    File file(TIFFOpen((folder_ / name).c_str(), "w"), &TIFFClose);
+    TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, width);
+    TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, height);
+    return file;
+  }
   struct tiff* tiff() const {
-    return file_->get();
+    return file_.get();
   }
 
   void set(Tag tag, Numbers const& numbers) const {
@@ -87,7 +90,7 @@ class GeoTiff : public testing::Test {
   }
 
   testsupport::TemporaryFolder const folder_;
-  std::unique_ptr<TiffHandle> const file_;
+  File const file_;
 };
 
 void expectNear(Orvi::Point2d const& point, Orvi::Point2d const& expected) {
@@ -468,12 +471,10 @@ TEST_P(GeoTiffOwnSystem, IsCopied) {
   set(TiePoints, tiePoint);
   GeoTiffCorrelation const source(tiff(), false);
 
-  auto const copy = TiffHandle::open(testsupport::specifier(folder_ / "b.tif"), "w");
-  TIFFSetField(copy->get(), TIFFTAG_IMAGEWIDTH, width);
-  TIFFSetField(copy->get(), TIFFTAG_IMAGELENGTH, height);
-  EXPECT_TRUE(source.write(copy->get()));
-  EXPECT_EQ(keys(copy->get()), expected);
-  EXPECT_EQ(numbers(Tag(numbersTag), copy->get()), Numbers{33.5});
+  File const copy = newFile("b.tif");
+  EXPECT_TRUE(source.write(copy.get()));
+  EXPECT_EQ(keys(copy.get()), expected);
+  EXPECT_EQ(numbers(Tag(numbersTag), copy.get()), Numbers{33.5});
 }
 
 INSTANTIATE_TEST_SUITE_P(Tiff, GeoTiffOwnSystem, testing::Values(1, 32767),

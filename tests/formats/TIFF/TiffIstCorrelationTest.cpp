@@ -32,15 +32,15 @@ class IstRecord : public testing::TestWithParam<IstCase> {
     auto const& [name, order, entryType, skipped, pixelSize, fileBytes, found] =
         GetParam();
     {
-      auto const file = TiffHandle::open(testsupport::specifier(path_),
-                                         order == std::endian::big ? "wb" : "wl");
+      std::unique_ptr<TIFF, decltype(&TIFFClose)> const file(
+          TIFFOpen(path_.c_str(), order == std::endian::big ? "wb" : "wl"), &TIFFClose);
       TiffPrivateTag tag(33535, TiffPrivateTag::Long);
       tag.setValue(&directoryOffset, 1);
-      TIFFSetField(file->get(), TIFFTAG_IMAGEWIDTH, 1);
-      TIFFSetField(file->get(), TIFFTAG_IMAGELENGTH, 1);
-      ASSERT_TRUE(tag.write(file->get()));
+      TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, 1);
+      TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, 1);
+      ASSERT_TRUE(tag.write(file.get()));
       std::uint8_t pixels = 0;
-      ASSERT_EQ(TIFFWriteScanline(file->get(), &pixels, 0, 0), 1);
+      ASSERT_EQ(TIFFWriteScanline(file.get(), &pixels, 0, 0), 1);
     }
     auto bytes = testsupport::readFile(path_);
     ASSERT_LT(bytes.size(), directoryOffset);
