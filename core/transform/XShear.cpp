@@ -113,28 +113,29 @@ Size xShearOutput(Size const& input, double const& shear) {
 }
 
 GrayXShearInterpolated::GrayXShearInterpolated(RowProviderInterface* input,
-                                               double const& shear, ImagePixel fill)
+                                               double const& shear, ImagePixel fill, int)
     : XShear(shear) {
   connectInput(input, RgbGrayModel());
   start(PixelKind::Gray, true, fill, "GrayXShear");
 }
 
 GrayXShearRounded::GrayXShearRounded(RowProviderInterface* input, double const& shear,
-                                     ImagePixel fill)
+                                     ImagePixel fill, int)
     : XShear(shear) {
   connectInput(input, RgbGrayModel());
   start(PixelKind::Gray, false, fill, "GrayXShear");
 }
 
 RgbXShearInterpolated::RgbXShearInterpolated(RowProviderInterface* input,
-                                             double const& shear, ImagePixel fill, bool)
+                                             double const& shear, ImagePixel fill, bool,
+                                             int)
     : XShear(shear) {
   connectInput(input, RgbModel());
   start(PixelKind::Rgb, true, fill, "RgbXShearInterpolated");
 }
 
 RgbXShearRounded::RgbXShearRounded(RowProviderInterface* input, double const& shear,
-                                   ImagePixel fill, bool)
+                                   ImagePixel fill, bool, int)
     : XShear(shear) {
   connectInput(input, RgbModel());
   start(PixelKind::Rgb, false, fill, "RgbXShearRounded");
@@ -142,7 +143,7 @@ RgbXShearRounded::RgbXShearRounded(RowProviderInterface* input, double const& sh
 
 Rgb16iXShearInterpolated::Rgb16iXShearInterpolated(RowProviderInterface* input,
                                                    double const& shear, ImagePixel fill,
-                                                   bool)
+                                                   bool, int)
     : XShear(shear) {
   connectAs(input, RgbModel16i(RgbModelAttributes::Rgba, Attributes::OrderBgr));
   start(PixelKind::Rgb16i, true, fill, "Rgb16iXShearInterpolated");
@@ -150,7 +151,7 @@ Rgb16iXShearInterpolated::Rgb16iXShearInterpolated(RowProviderInterface* input,
 
 Rgb16fXShearInterpolated::Rgb16fXShearInterpolated(RowProviderInterface* input,
                                                    double const& shear, ImagePixel fill,
-                                                   bool)
+                                                   bool, int)
     : XShear(shear) {
   connectAs(input, RgbModel16f());
   start(PixelKind::Rgb16f, true, fill, "Rgb16fXShearInterpolated");
@@ -158,7 +159,7 @@ Rgb16fXShearInterpolated::Rgb16fXShearInterpolated(RowProviderInterface* input,
 
 Rgb32fXShearInterpolated::Rgb32fXShearInterpolated(RowProviderInterface* input,
                                                    double const& shear, ImagePixel fill,
-                                                   bool)
+                                                   bool, int)
     : XShear(shear) {
   connectAs(input, RgbModel32f(RgbModelAttributes::Rgba, Attributes::OrderBgr));
   start(PixelKind::Rgb32f, true, fill, "Rgb32fXShearInterpolated");

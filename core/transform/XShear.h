@@ -20,7 +20,8 @@ namespace Orvi {
 /// conversion to the class's model and is still the caller's. A fill of another kind of
 /// pixel is an `ImageFilterException` too, with the name of the class.
 ///
-/// Each can be given the input's height as well. It is the one that the input tells.
+/// The last argument is the input's height, for clients that pass it. What the input
+/// itself tells counts.
 class XShear : public ImageFilter, public ShearInterface {
  public:
   ~XShear() override;
@@ -67,18 +68,13 @@ Size xShearOutput(Size const& input, double const& shear);
 class GrayXShearInterpolated : public XShear {
  public:
   GrayXShearInterpolated(RowProviderInterface* input, double const& shear,
-                         ImagePixel fill);
-  GrayXShearInterpolated(RowProviderInterface* input, double const& shear,
-                         ImagePixel fill, int)
-      : GrayXShearInterpolated(input, shear, fill) {}
+                         ImagePixel fill, int = 0);
 };
 
 class GrayXShearRounded : public XShear {
  public:
-  GrayXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill);
   GrayXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                    int)
-      : GrayXShearRounded(input, shear, fill) {}
+                    int = 0);
 };
 
 // Alpha is sheared like the colours in all of these, whatever `alphaAware` says.
@@ -86,46 +82,31 @@ class GrayXShearRounded : public XShear {
 class RgbXShearInterpolated : public XShear {
  public:
   RgbXShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                        bool alphaAware);
-  RgbXShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                        bool alphaAware, int)
-      : RgbXShearInterpolated(input, shear, fill, alphaAware) {}
+                        bool alphaAware, int = 0);
 };
 
 class RgbXShearRounded : public XShear {
  public:
   RgbXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                   bool alphaAware);
-  RgbXShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                   bool alphaAware, int)
-      : RgbXShearRounded(input, shear, fill, alphaAware) {}
+                   bool alphaAware, int = 0);
 };
 
 class Rgb16iXShearInterpolated : public XShear {
  public:
   Rgb16iXShearInterpolated(RowProviderInterface* input, double const& shear,
-                           ImagePixel fill, bool alphaAware);
-  Rgb16iXShearInterpolated(RowProviderInterface* input, double const& shear,
-                           ImagePixel fill, bool alphaAware, int)
-      : Rgb16iXShearInterpolated(input, shear, fill, alphaAware) {}
+                           ImagePixel fill, bool alphaAware, int = 0);
 };
 
 class Rgb16fXShearInterpolated : public XShear {
  public:
   Rgb16fXShearInterpolated(RowProviderInterface* input, double const& shear,
-                           ImagePixel fill, bool alphaAware);
-  Rgb16fXShearInterpolated(RowProviderInterface* input, double const& shear,
-                           ImagePixel fill, bool alphaAware, int)
-      : Rgb16fXShearInterpolated(input, shear, fill, alphaAware) {}
+                           ImagePixel fill, bool alphaAware, int = 0);
 };
 
 class Rgb32fXShearInterpolated : public XShear {
  public:
   Rgb32fXShearInterpolated(RowProviderInterface* input, double const& shear,
-                           ImagePixel fill, bool alphaAware);
-  Rgb32fXShearInterpolated(RowProviderInterface* input, double const& shear,
-                           ImagePixel fill, bool alphaAware, int)
-      : Rgb32fXShearInterpolated(input, shear, fill, alphaAware) {}
+                           ImagePixel fill, bool alphaAware, int = 0);
 };
 
 /// Grey of more than 8 bits, elevations and plain data, of any model. When it is
@@ -139,10 +120,8 @@ class DataXShear : public XShear {
 template <PixelKind kind, bool interpolates>
 class DataXShearOf : public DataXShear {
  public:
-  DataXShearOf(RowProviderInterface* input, double const& shear, ImagePixel fill)
+  DataXShearOf(RowProviderInterface* input, double const& shear, ImagePixel fill, int = 0)
       : DataXShear(input, shear, fill, kind, interpolates) {}
-  DataXShearOf(RowProviderInterface* input, double const& shear, ImagePixel fill, int)
-      : DataXShearOf(input, shear, fill) {}
 };
 
 using Data16uXShearInterpolated = DataXShearOf<PixelKind::Data16u, true>;

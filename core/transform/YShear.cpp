@@ -129,14 +129,14 @@ void YShear::pickPixels(unsigned char* row) const {
 }
 
 GrayYShearInterpolated::GrayYShearInterpolated(RowProviderInterface* input,
-                                               double const& shear, ImagePixel fill)
+                                               double const& shear, ImagePixel fill, int)
     : YShear(shear) {
   connectInput(input, RgbGrayModel());
   start(fill, "GrayYShearInterpolated", Mixes::Everything);
 }
 
 GrayYShearRounded::GrayYShearRounded(RowProviderInterface* input, double const& shear,
-                                     ImagePixel fill)
+                                     ImagePixel fill, int)
     : YShear(shear) {
   connectInput(input, RgbGrayModel());
   start(fill, "GrayYShearInterpolated", Mixes::Nothing);
@@ -144,14 +144,14 @@ GrayYShearRounded::GrayYShearRounded(RowProviderInterface* input, double const& 
 
 RgbYShearInterpolated::RgbYShearInterpolated(RowProviderInterface* input,
                                              double const& shear, ImagePixel fill,
-                                             bool alphaAware)
+                                             bool alphaAware, int)
     : YShear(shear) {
   connectInput(input, RgbModel());
   start(fill, "RgbYShearInterpolated", alphaAware ? Mixes::Everything : Mixes::Colors);
 }
 
 RgbYShearRounded::RgbYShearRounded(RowProviderInterface* input, double const& shear,
-                                   ImagePixel fill, bool)
+                                   ImagePixel fill, bool, int)
     : YShear(shear) {
   connectInput(input, RgbModel());
   start(fill, "RgbYShearRounded", Mixes::Nothing);

@@ -20,7 +20,8 @@ namespace Orvi {
 /// conversion to the class's model and is still the caller's. A fill of another kind of
 /// pixel is an `ImageFilterException` too, with the name of the class.
 ///
-/// Each can be given the input's width as well. It is the one that the input tells.
+/// The last argument is the input's width, for clients that pass it. What the input
+/// itself tells counts.
 class YShear : public ImageFilter, public ShearInterface {
  public:
   void getNextRow(DataBuffer& row) override;
@@ -63,37 +64,26 @@ class YShear : public ImageFilter, public ShearInterface {
 class GrayYShearInterpolated : public YShear {
  public:
   GrayYShearInterpolated(RowProviderInterface* input, double const& shear,
-                         ImagePixel fill);
-  GrayYShearInterpolated(RowProviderInterface* input, double const& shear,
-                         ImagePixel fill, int)
-      : GrayYShearInterpolated(input, shear, fill) {}
+                         ImagePixel fill, int = 0);
 };
 
 class GrayYShearRounded : public YShear {
  public:
-  GrayYShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill);
   GrayYShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                    int)
-      : GrayYShearRounded(input, shear, fill) {}
+                    int = 0);
 };
 
 class RgbYShearInterpolated : public YShear {
  public:
   /// Without `alphaAware` a pixel keeps its alpha.
   RgbYShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                        bool alphaAware);
-  RgbYShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                        bool alphaAware, int)
-      : RgbYShearInterpolated(input, shear, fill, alphaAware) {}
+                        bool alphaAware, int = 0);
 };
 
 class RgbYShearRounded : public YShear {
  public:
   RgbYShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                   bool alphaAware);
-  RgbYShearRounded(RowProviderInterface* input, double const& shear, ImagePixel fill,
-                   bool alphaAware, int)
-      : RgbYShearRounded(input, shear, fill, alphaAware) {}
+                   bool alphaAware, int = 0);
 };
 
 /// One of these, for 8-bit grey or with a conversion to RGBA. Owned as by them.

@@ -8,6 +8,7 @@
 #include <cstring>
 #include <functional>
 #include <limits>
+#include <type_traits>
 
 #include "core/image/Image.h"
 #include "core/model/BitonalModel.h"
@@ -108,31 +109,20 @@ TEST(YShear, MovesColumnsByTheirPlace) {
   EXPECT_EQ(grays(new GrayYShearInterpolated(grayRows(3, row), 0, grayFill())), row);
 }
 
+/// Whether clients can also tell the extent of the input.
 template <typename Filter, typename... More>
-void expectSameWithExtent(DataModel const& model, int extent, More... more) {
-  auto const input = [&] {
-    return new MemoryRows(Size(4, 3), model, testsupport::randomBytes(3 * 32, 1));
-  };
-  ImagePixel const fill(model.pixelType());
-  EXPECT_EQ(collectRows(std::make_unique<Filter>(input(), 0.6, fill, more..., extent)),
-            collectRows(std::make_unique<Filter>(input(), 0.6, fill, more...)));
-}
-
-TEST(Shears, CanBeToldTheExtentOfTheirInput) {
-  expectSameWithExtent<GrayXShearInterpolated>(RgbGrayModel(), 3);
-  expectSameWithExtent<GrayXShearRounded>(RgbGrayModel(), 3);
-  expectSameWithExtent<RgbXShearInterpolated>(RgbModel(), 3, true);
-  expectSameWithExtent<RgbXShearRounded>(RgbModel(), 3, true);
-  expectSameWithExtent<Rgb16iXShearInterpolated>(RgbModel16i(), 3, true);
-  expectSameWithExtent<Rgb16fXShearInterpolated>(RgbModel16f(), 3, true);
-  expectSameWithExtent<Rgb32fXShearInterpolated>(RgbModel32f(), 3, true);
-  expectSameWithExtent<Data16uXShearRounded>(RgbGrayModel16i(), 3);
-  expectSameWithExtent<GrayYShearInterpolated>(RgbGrayModel(), 4);
-  expectSameWithExtent<GrayYShearRounded>(RgbGrayModel(), 4);
-  // Without alpha awareness alpha isn't mixed.
-  expectSameWithExtent<RgbYShearInterpolated>(RgbModel(), 4, false);
-  expectSameWithExtent<RgbYShearRounded>(RgbModel(), 4, true);
-}
+constexpr bool takesExtent = std::is_constructible_v<Filter, RowProviderInterface*,
+                                                     double, ImagePixel, More..., int>;
+static_assert(takesExtent<GrayXShearInterpolated> && takesExtent<GrayXShearRounded> &&
+              takesExtent<RgbXShearInterpolated, bool> &&
+              takesExtent<RgbXShearRounded, bool> &&
+              takesExtent<Rgb16iXShearInterpolated, bool> &&
+              takesExtent<Rgb16fXShearInterpolated, bool> &&
+              takesExtent<Rgb32fXShearInterpolated, bool> &&
+              takesExtent<Data16uXShearRounded> && takesExtent<GrayYShearInterpolated> &&
+              takesExtent<GrayYShearRounded> &&
+              takesExtent<RgbYShearInterpolated, bool> &&
+              takesExtent<RgbYShearRounded, bool>);
 
 /// Plain shears, written pixel by pixel.
 template <typename Sample>
