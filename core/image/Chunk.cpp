@@ -8,10 +8,6 @@ namespace Orvi {
 
 namespace {
 
-void store(TiledImage& image, RowColumn const& tile, unsigned char const* pixels) {
-  image.writeTiles(tile.row, tile.column, 1, pixels);
-}
-
 /// Marks the changes again unless they were stored.
 class ModifiedMark {
  public:
@@ -54,7 +50,7 @@ void Chunk::setTo(RowColumn const& newTile) {
 void Chunk::writeModified() {
   ModifiedMark mark(modified);
   if (!mark) return;
-  store(*image, tile, data);
+  image->writeTiles(tile.row, tile.column, 1, data);
   mark.stored();
 }
 
@@ -67,7 +63,7 @@ void Chunk::writeModifiedShared() {
   // Rows of a tile are 8 bytes long or a multiple.
   for (int i = 0; i < buffer_.numBytes() / 8; ++i)
     to[i] = __atomic_load_n(from + i, __ATOMIC_RELAXED);
-  store(*image, tile, copy.dataPtr());
+  image->writeBackTile(tile, copy.dataPtr());
   mark.stored();
 }
 

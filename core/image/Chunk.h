@@ -24,7 +24,7 @@ class Chunk : public HeapOperators {
   void setTo(RowColumn const& tile);
   /// Stores the changes, if there are any. When that throws they are still marked.
   void writeModified();
-  /// The same while the owner goes on writing single pixels.
+  /// The same while the owner goes on writing single pixels, and clients have the tile.
   void writeModifiedShared();
 
   /// Links `chunk` behind this one.

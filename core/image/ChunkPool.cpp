@@ -105,22 +105,12 @@ void ChunkPool::read(Chunk& chunk, RowColumn const& tile) {
   chunk.setTo(tile);
 }
 
-bool ChunkPool::holds(RowColumn const& tile) const { return heldTile_ == tile; }
-
 void ChunkPool::store(Chunk& chunk) {
-  if (!holds(chunk.tile)) {
+  // This very thread can be the one who keeps the tile from being written.
+  if (heldTile_ == chunk.tile)
+    chunk.writeModifiedShared();
+  else
     chunk.writeModified();
-    return;
-  }
-  // This very thread keeps the tile from being written.
-  image_->takeBack(chunk.tile);
-  try {
-    chunk.writeModified();
-  } catch (...) {
-    image_->handOut(chunk.tile);
-    throw;
-  }
-  image_->handOut(chunk.tile);
 }
 
 /// Unlinks the chunk. Its slot, or -1.
@@ -163,12 +153,8 @@ void ChunkPool::flushCache() {
 void ChunkPool::writeBack() {
   if (!image_) return;
   AutoMutexLocker const locker(lock_.get());
-  for (auto& slot : slots_) try {
-      if (slot) slot->writeModifiedShared();
-    } catch (Postponed const&) {
-      // A client has the tile, and may be the one who reads the image. The changes stay
-      // here until he returns it.
-    }
+  for (auto& slot : slots_)
+    if (slot) slot->writeModifiedShared();
 }
 
 void ChunkPool::detach() {

@@ -72,7 +72,6 @@ class ChunkPool {
   Chunk* findInRow(RowColumn const& tile) const;
   void exchange(RowColumn const& tile);
   void refresh(Chunk& chunk);
-  bool holds(RowColumn const& tile) const;
   void store(Chunk& chunk);
   void read(Chunk& chunk, RowColumn const& tile);
   int forget(Chunk& chunk);

@@ -215,6 +215,7 @@ void TileGrid::claimReturned(std::span<RowColumn const> positions, Claim claim,
   };
   for (;;) {
     claim();
+    if (!perTileLocking_) return;
     {
       std::lock_guard const lock(handedOutLock_);
       if (areReturned(positions)) return;
@@ -416,6 +417,7 @@ void TileGrid::switchTiles(RowColumn const& first, int count,
   std::deque<TileWriteLock> locks;
   std::vector<Tile*> tiles;
   std::vector<long long> unread;
+  // A client can have the tiles: their pixels don't change.
   for (int i = 0; i < count; ++i) {
     Tile* const tile =
         locks.emplace_back(*this, RowColumn(first.row, first.column + i), false).tile;

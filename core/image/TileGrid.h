@@ -153,9 +153,8 @@ class TileGrid {
 /// The write lock of a position, whatever tile comes to lie there.
 class TileWriteLock {
  public:
-  /// A client can have the tile as long as its pixels don't change.
-  TileWriteLock(TileGrid const& grid, RowColumn const& at, bool changesPixels = true)
-      : tile(changesPixels ? grid.getWriteLock(at) : grid.lock(at, TileGrid::Write)),
+  TileWriteLock(TileGrid const& grid, RowColumn const& at, bool waitsForClient = true)
+      : tile(waitsForClient ? grid.getWriteLock(at) : grid.lock(at, TileGrid::Write)),
         grid_(grid),
         at_(at) {}
   ~TileWriteLock() { grid_.releaseWriteLock(at_); }

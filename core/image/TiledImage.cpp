@@ -750,6 +750,14 @@ void TiledImage::writeColumnTiles(int tileColumn, int firstRow, int count,
   tilesWritten(first, count, true);
 }
 
+void TiledImage::writeBackTile(RowColumn const& at, unsigned char const* data) {
+  storeLocked([&] {
+    TileWriteLock lock(grid_, at, false);
+    grid_.writeTile(lock.tile, data);
+  });
+  tilesWritten(at, 1, false);
+}
+
 void TiledImage::clear(DataBuffer& buffer) const {
   clear(buffer.dataPtr(), buffer.numBytes());
 }

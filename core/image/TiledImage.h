@@ -129,6 +129,9 @@ class TiledImage : public ImageImp {
   void writeTiles(int tileRow, int firstColumn, int count, unsigned char const* data);
   void writeColumnTiles(int tileColumn, int firstRow, int count,
                         unsigned char const* data);
+  /// A tile that a context changed earlier. It doesn't wait for a client who has the
+  /// tile: he has a copy, and may be the one who reads the image.
+  void writeBackTile(RowColumn const& at, unsigned char const* data);
 
   /// Fills a buffer with the clear colour.
   void clear(DataBuffer& buffer) const;

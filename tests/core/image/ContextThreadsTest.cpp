@@ -88,12 +88,29 @@ TEST_F(ContextThreadsTest, WhoHasATileCanReadTheImageWhileOthersWriteIt) {
     image_.paste(new testsupport::MemoryRows(Size(edge, 64), model_), Offset(), false);
   });
   EXPECT_EQ(writing.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
-  auto const reading = std::async(std::launch::async, [&] {
+  auto reading = std::async(std::launch::async, [&] {
     std::unique_ptr<RowProviderInterface> rows(
         Internal::getRep(&image_)->read(Size(edge, 64), Offset()));
-    testsupport::collectRows(std::move(rows));
+    return testsupport::collectRows(std::move(rows));
   });
   EXPECT_EQ(reading.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+  holder->releaseTile();
+  EXPECT_EQ(reading.get()[130 * 4], 1) << "what was drawn before is missing";
+  writing.wait();
+  pen->flush();
+  EXPECT_EQ(context(ImageContext::ReadOnly, 1)->get32(130, 0), 0u)
+      << "what was drawn before covers what was pasted";
+}
+
+TEST_F(ContextThreadsTest, WithoutLocksNobodyWaitsForATile) {
+  auto const holder = context(ImageContext::ReadOnly, 1);
+  unsigned char* tile = nullptr;
+  ASSERT_TRUE(holder->getTile(0, 2, tile));
+  Internal::getRep(&image_)->disablePerTileLocking(true);
+  auto const writing = std::async(std::launch::async, [&] {
+    image_.paste(new testsupport::MemoryRows(Size(edge, 64), model_), Offset(), false);
+  });
+  EXPECT_EQ(writing.wait_for(std::chrono::seconds(5)), std::future_status::ready);
   holder->releaseTile();
 }
 
