@@ -5,9 +5,9 @@
 #include <memory>
 #include <vector>
 
-#include "formats/common/CCITTDecoder.h"
-#include "formats/common/CCITTEncoder.h"
-#include "formats/common/DecodeBlockStream.h"
+#include "formats/common/fax/CCITTDecoder.h"
+#include "formats/common/fax/CCITTEncoder.h"
+#include "formats/common/fax/DecodeBlockStream.h"
 
 namespace {
 

@@ -71,8 +71,10 @@ void readRegion(benchmark::State& state) {
 
 }  // namespace
 
-#define PIXELS {DataModel::Bits1, DataModel::Bits8, DataModel::Bits32, DataModel::Bits128}
-#define KILOBYTES {4096, 1 << 20}
+#define PIXELS \
+  { DataModel::Bits1, DataModel::Bits8, DataModel::Bits32, DataModel::Bits128 }
+#define KILOBYTES \
+  { 4096, 1 << 20 }
 
 BENCHMARK(readImage)
     ->ArgNames({"bits", "orientation", "kB"})

@@ -14,11 +14,11 @@
 #include <string>
 #include <vector>
 
-#include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FormatCodecPropertySetIterator.h"
+#include "core/file/FileReadDescriptor.h"
 #include "core/image/Image.h"
 #include "core/image/ImageRep.h"
 #include "core/image/Internal.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/transform/RotateFilter.h"
 #include "core/transform/Shear.h"
 #include "examples/support/Host.h"
@@ -32,9 +32,9 @@ void region(Arguments const& values) {
   Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
   Orvi::Image const image(file, Orvi::DataModel::Tile256);
   Orvi::Offset const offset(std::stoi(values.at(3)), std::stoi(values.at(4)));
-  host::write(
-      Rows(Orvi::Internal::getRep(&image)->read(host::sizeFrom(values[2].c_str()), offset)),
-      values[1], nullptr);
+  host::write(Rows(Orvi::Internal::getRep(&image)->read(host::sizeFrom(values[2].c_str()),
+                                                        offset)),
+              values[1], nullptr);
 }
 
 void reduce(Arguments const& values) {

@@ -14,8 +14,8 @@
 #include <stdexcept>
 #include <string>
 
-#include "core/codec/FileReadDescriptor.h"
 #include "core/codec/ImageFormatCodec.h"
+#include "core/file/FileReadDescriptor.h"
 #include "core/pipeline/RowProviderInterface.h"
 #include "core/transform/ResampleFilter.h"
 #include "examples/support/Host.h"

@@ -8,7 +8,7 @@
 #include <stdexcept>
 #include <vector>
 
-#include "core/codec/FileWriteDescriptor.h"
+#include "core/file/FileWriteDescriptor.h"
 #include "core/image/Image.h"
 #include "core/model/RgbColor.h"
 #include "core/model/RgbModel.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/base/ORVIException.h"
-#include "formats/common/OrviFormatCodecLibrary.h"
-#include "formats/common/TextTable.h"
+#include "formats/common/text/TextTable.h"
+#include "formats/OrviFormatCodecLibrary.h"
 #include "host/platform/Platform.h"
 
 using Orvi::FileSpecifier;

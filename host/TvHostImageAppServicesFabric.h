@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "formats/common/PropertyStringProviderInterface.h"
+#include "formats/common/text/PropertyStringProviderInterface.h"
 #include "host/TvHostImageAppServices.h"
 
 /// Starts the session, registers the built-in codecs and serves their texts.

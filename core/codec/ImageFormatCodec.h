@@ -6,7 +6,7 @@
 #include "core/base/FileSpecifier.h"
 #include "core/base/Size.h"
 #include "core/base/StringBuffer.h"
-#include "core/codec/FormatCodecPropertyInterface.h"
+#include "core/property/FormatCodecPropertyInterface.h"
 
 namespace Orvi {
 

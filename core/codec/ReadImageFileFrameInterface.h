@@ -3,9 +3,9 @@
 #include <cstdint>
 
 #include "core/base/DataModelAttributes.h"
+#include "core/base/Orientation.h"
 #include "core/base/StringBuffer.h"
-#include "core/codec/FormatCodecPropertyInterface.h"
-#include "core/image/Orientation.h"
+#include "core/property/FormatCodecPropertyInterface.h"
 
 namespace Orvi {
 

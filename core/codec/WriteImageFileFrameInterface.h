@@ -2,7 +2,7 @@
 
 #include "core/base/DataModelAttributes.h"
 #include "core/base/StringBuffer.h"
-#include "core/codec/FormatCodecPropertyInterface.h"
+#include "core/property/FormatCodecPropertyInterface.h"
 
 namespace Orvi {
 

@@ -2,9 +2,9 @@
 
 #include "core/base/ImagePixel.h"
 #include "core/base/Offset.h"
+#include "core/base/Orientation.h"
 #include "core/base/Size.h"
 #include "core/image/ImageContext.h"
-#include "core/image/Orientation.h"
 #include "core/model/DataModel.h"
 
 namespace Orvi {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "core/image/ImageContextRep.h"
+#include "core/image/context/ImageContextRep.h"
 
 namespace Orvi {
 

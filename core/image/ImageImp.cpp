@@ -1,7 +1,7 @@
 #include "core/image/ImageImp.h"
 
 #include "core/image/ImageException.h"
-#include "core/image/InputClipFilter.h"
+#include "core/image/rows/InputClipFilter.h"
 
 namespace Orvi {
 

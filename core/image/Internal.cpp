@@ -1,9 +1,9 @@
 #include "core/image/Internal.h"
 
-#include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FileReadDescriptorRep.h"
-#include "core/codec/FileWriteDescriptor.h"
-#include "core/codec/FileWriteDescriptorRep.h"
+#include "core/file/FileReadDescriptor.h"
+#include "core/file/FileReadDescriptorRep.h"
+#include "core/file/FileWriteDescriptor.h"
+#include "core/file/FileWriteDescriptorRep.h"
 #include "core/image/Image.h"
 #include "core/image/ImageContext.h"
 

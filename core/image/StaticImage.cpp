@@ -6,13 +6,13 @@
 
 #include "core/base/DataBuffer.h"
 #include "core/blit/PixelCopier.h"
+#include "core/image/context/ThreadSafeContextImp.h"
 #include "core/image/ImageConstructionException.h"
 #include "core/image/ImageException.h"
-#include "core/image/PasteInput.h"
-#include "core/image/RowComposer.h"
+#include "core/image/rows/PasteInput.h"
+#include "core/image/rows/RowComposer.h"
+#include "core/image/rows/VisibleSpans.h"
 #include "core/image/StaticBuffer.h"
-#include "core/image/ThreadSafeContextImp.h"
-#include "core/image/VisibleSpans.h"
 #include "core/pipeline/RowProviderInterface.h"
 #include "core/session/ORVISession.h"
 

@@ -8,9 +8,9 @@
 #include "core/base/DataBuffer.h"
 #include "core/base/IdList.h"
 #include "core/image/ImageImp.h"
-#include "core/image/RowColumn.h"
-#include "core/image/TileGrid.h"
-#include "core/image/TilePart.h"
+#include "core/image/tiles/RowColumn.h"
+#include "core/image/tiles/TileGrid.h"
+#include "core/image/tiles/TilePart.h"
 #include "core/runtime/ReadManyWriteOneLock.h"
 
 namespace Orvi {

@@ -6,10 +6,10 @@
 
 #include "core/base/DataBuffer.h"
 #include "core/base/ORVIException.h"
-#include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FileReadDescriptorImp.h"
 #include "core/codec/ReadImageFileFrameInterface.h"
 #include "core/codec/SubRegionRowIteratorInterface.h"
+#include "core/file/FileReadDescriptor.h"
+#include "core/file/FileReadDescriptorImp.h"
 #include "core/image/Internal.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
 

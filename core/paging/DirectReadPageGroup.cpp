@@ -4,8 +4,8 @@
 
 #include "core/base/ORVIException.h"
 #include "core/codec/DirectTileReadInterface.h"
-#include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FileReadDescriptorImp.h"
+#include "core/file/FileReadDescriptor.h"
+#include "core/file/FileReadDescriptorImp.h"
 #include "core/image/Internal.h"
 
 namespace Orvi {

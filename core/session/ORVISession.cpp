@@ -10,6 +10,8 @@
 #include <utility>
 
 #include "core/base/ORVIException.h"
+#include "core/base/PathParts.h"
+#include "core/base/PathText.h"
 #include "core/blit/PixelBlits.h"
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/FormatCodecApiVersionInterface.h"
@@ -24,8 +26,6 @@
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/AutoMutexLocker.h"
 #include "core/session/NoOpProgressCallback.h"
-#include "core/session/PathParts.h"
-#include "core/session/PathText.h"
 
 namespace Orvi {
 namespace {

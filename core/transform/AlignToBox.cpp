@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "core/image/RowComposer.h"
+#include "core/image/rows/RowComposer.h"
 #include "core/model/ChannelExchange.h"
 #include "core/model/RgbModel.h"
 #include "core/transform/Samples.h"

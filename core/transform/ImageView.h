@@ -4,11 +4,11 @@
 #include "core/base/ImagePixel.h"
 #include "core/base/Matrix2d.h"
 #include "core/base/Offset.h"
+#include "core/base/Orientation.h"
 #include "core/base/Point2d.h"
+#include "core/base/Resample.h"
 #include "core/base/Size.h"
 #include "core/base/Vector2d.h"
-#include "core/image/Orientation.h"
-#include "core/transform/Resample.h"
 #include "core/transform/ViewGeometry.h"
 
 namespace Orvi {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/image/Orientation.h"
+#include "core/base/Orientation.h"
 #include "core/pipeline/ImageFilter.h"
 
 namespace Orvi {

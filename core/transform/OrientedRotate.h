@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/base/Orientation.h"
 #include "core/base/Vector2d.h"
-#include "core/image/Orientation.h"
 #include "core/transform/Rotate.h"
 
 namespace Orvi {

@@ -26,8 +26,8 @@ class PixelMixer {
   virtual void mixColumns(unsigned char* to, unsigned char const* pixels,
                           unsigned char const* neighbours) const = 0;
 
-  /// Equal neighbours stay what they are, and of two of which one is missing the nearer is
-  /// the result. Otherwise a missing pixel counts as 0 for its neighbour.
+  /// Equal neighbours stay what they are, and of two of which one is missing the nearer
+  /// is the result. Otherwise a missing pixel counts as 0 for its neighbour.
   virtual void keepFlat() {}
 };
 

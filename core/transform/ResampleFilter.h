@@ -2,9 +2,9 @@
 
 #include "core/base/ImagePixel.h"
 #include "core/base/Offset.h"
+#include "core/base/Resample.h"
 #include "core/base/Size.h"
 #include "core/pipeline/RowProviderInterface.h"
-#include "core/transform/Resample.h"
 
 namespace Orvi {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "core/transform/Resample.h"
+#include "core/base/Resample.h"
 #include "core/transform/Resampler.h"
 
 namespace Orvi {

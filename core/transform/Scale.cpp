@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "core/image/RowComposer.h"
+#include "core/image/rows/RowComposer.h"
 #include "core/model/BitonalModel.h"
 #include "core/transform/Samples.h"
 

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "core/base/DataBuffer.h"
+#include "core/base/Resample.h"
 #include "core/pipeline/ImageFilter.h"
-#include "core/transform/Resample.h"
 #include "core/transform/Resampler.h"
 #include "core/transform/Samples.h"
 

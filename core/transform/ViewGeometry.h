@@ -2,11 +2,11 @@
 
 #include "core/base/BoundingBox.h"
 #include "core/base/Offset.h"
+#include "core/base/Orientation.h"
 #include "core/base/Point2d.h"
 #include "core/base/Size.h"
 #include "core/base/Vector2d.h"
 #include "core/base/WholePixel.h"
-#include "core/image/Orientation.h"
 
 namespace Orvi {
 

@@ -1,6 +1,6 @@
 #include "core/transform/XResampler.h"
 
-#include "core/image/RowComposer.h"
+#include "core/image/rows/RowComposer.h"
 
 namespace Orvi {
 

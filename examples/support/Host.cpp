@@ -3,16 +3,16 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "core/codec/FileWriteDescriptor.h"
-#include "core/codec/FormatCodecCorrelation.h"
-#include "core/codec/FormatCodecDensity.h"
-#include "core/codec/FormatCodecPropertySetIterator.h"
+#include "core/file/FileWriteDescriptor.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/ColorModelInterface.h"
 #include "core/model/ConvertModel.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/RowProviderInterface.h"
+#include "core/property/FormatCodecCorrelation.h"
+#include "core/property/FormatCodecDensity.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
 #include "formats/TIFF/TiffProperties.h"
 #include "host/TvHostImageAppServices.h"
 

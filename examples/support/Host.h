@@ -9,8 +9,8 @@
 #include "core/base/FileSpecifier.h"
 #include "core/base/ORVIException.h"
 #include "core/base/Size.h"
-#include "core/codec/FileReadDescriptor.h"
 #include "core/codec/ImageFormatCodec.h"
+#include "core/file/FileReadDescriptor.h"
 #include "core/pipeline/RowProviderInterface.h"
 #include "core/session/ORVISession.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "formats/common/ByteOrder.h"
 #include "formats/common/CodecSupport.h"
+#include "formats/common/io/ByteOrder.h"
 
 using CodecSupport::loadLittle;
 using CodecSupport::readAt;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/codec/FormatCodecChannelOrderProperty.h"
-#include "core/codec/FormatCodecDensity.h"
-#include "core/codec/FormatCodecPropertySetIterator.h"
+#include "core/property/FormatCodecChannelOrderProperty.h"
+#include "core/property/FormatCodecDensity.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
 #include "formats/common/CodecProperty.h"
 
 class BmpPropertySetIterator : public Orvi::FormatCodecPropertySetIterator {};

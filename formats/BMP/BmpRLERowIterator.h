@@ -7,7 +7,7 @@
 
 #include "core/codec/SeekableDataStreamInterface.h"
 #include "formats/BMP/BmpHeader.h"
-#include "formats/common/ByteReader.h"
+#include "formats/common/io/ByteReader.h"
 #include "formats/common/RowIteratorBase.h"
 
 /// Run-length encoded rows of 8-bit pixels, the bottom row first. Pixels that no code

@@ -6,8 +6,8 @@
 
 #include "core/base/DataBuffer.h"
 #include "core/blit/OneBit.h"
-#include "formats/common/ByteOrder.h"
 #include "formats/common/CodecSupport.h"
+#include "formats/common/io/ByteOrder.h"
 
 using CodecSupport::loadLittle;
 

@@ -1,5 +1,5 @@
 #include "formats/BMP/BmpFormatCodec.h"
-#include "formats/common/TextTable.h"
+#include "formats/common/text/TextTable.h"
 
 namespace {
 

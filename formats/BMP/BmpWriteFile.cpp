@@ -8,8 +8,8 @@
 #include "formats/BMP/BmpFormatCodec.h"
 #include "formats/BMP/BmpHeader.h"
 #include "formats/BMP/BmpProperties.h"
-#include "formats/common/ByteOrder.h"
-#include "formats/common/OutputFile.h"
+#include "formats/common/io/ByteOrder.h"
+#include "formats/common/io/OutputFile.h"
 
 using CodecSupport::fail;
 using CodecSupport::storeLittle;

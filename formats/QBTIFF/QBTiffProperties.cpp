@@ -5,8 +5,8 @@
 #include <array>
 #include <memory>
 
-#include "formats/common/FormatStreamIo.h"
-#include "formats/common/SideFile.h"
+#include "formats/common/geo/SideFile.h"
+#include "formats/common/io/FormatStreamIo.h"
 #include "formats/TIFF/TiffFormatCodecPropertySetIterator.h"
 
 using Orvi::StringBuffer;

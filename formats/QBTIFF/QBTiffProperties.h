@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/base/FileSpecifier.h"
-#include "core/codec/FormatCodecStringProperty.h"
+#include "core/property/FormatCodecStringProperty.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/QBTIFF/QBTiffFormatCodec.h"
 #include "formats/TIFF/GeoTiffCorrelation.h"

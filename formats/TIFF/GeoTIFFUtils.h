@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "core/base/Matrix2d.h"
+#include "core/base/Orientation.h"
 #include "core/base/Point3d.h"
 #include "core/base/Size.h"
-#include "core/codec/FormatCodecGeoCorrelation.h"
-#include "core/image/Orientation.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
 
 struct gtiff;  // libgeotiff's GTIF
 struct tiff;   // libtiff's TIFF

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/base/Point2d.h"
-#include "core/codec/FormatCodecGeoCorrelation.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
 #include "formats/TIFF/GeoTIFFUtils.h"
 
 /// The place that the GeoTIFF tags and keys of a directory give its image.

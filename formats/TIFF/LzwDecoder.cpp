@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "formats/common/ByteOrder.h"
+#include "formats/common/io/ByteOrder.h"
 
 namespace {
 

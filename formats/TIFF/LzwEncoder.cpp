@@ -1,6 +1,6 @@
 #include "formats/TIFF/LzwEncoder.h"
 
-#include "formats/common/ByteOrder.h"
+#include "formats/common/io/ByteOrder.h"
 
 namespace {
 

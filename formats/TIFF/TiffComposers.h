@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "formats/common/CCITTEncoder.h"
+#include "formats/common/fax/CCITTEncoder.h"
 #include "formats/TIFF/LzwEncoder.h"
 
 struct tiff;  // libtiff's TIFF

@@ -5,7 +5,7 @@
 #include <array>
 #include <bit>
 
-#include "formats/common/ByteOrder.h"
+#include "formats/common/io/ByteOrder.h"
 #include "formats/TIFF/TiffHandle.h"
 
 using CodecSupport::load;

@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "formats/common/CCITTDecoder.h"
-#include "formats/common/DecodeBlockStream.h"
+#include "formats/common/fax/CCITTDecoder.h"
+#include "formats/common/fax/DecodeBlockStream.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
 

@@ -6,7 +6,7 @@
 #include <bit>
 #include <cstdio>
 
-#include "formats/common/ByteOrder.h"
+#include "formats/common/io/ByteOrder.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "formats/common/FormatStreamIo.h"
+#include "formats/common/io/FormatStreamIo.h"
 
 struct tiff;
 

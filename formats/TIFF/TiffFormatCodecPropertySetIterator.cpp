@@ -11,8 +11,8 @@
 #include <span>
 #include <vector>
 
-#include "core/codec/FormatCodecColorProperty.h"
 #include "core/model/RgbColor.h"
+#include "core/property/FormatCodecColorProperty.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/TIFF/TiffEntry.h"
 #include "formats/TIFF/TiffHandle.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/codec/FormatCodecPropertySetIterator.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
 
 struct tiff;
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "core/codec/FormatCodecCorrelation.h"
+#include "core/property/FormatCodecCorrelation.h"
 
 class TiffHandle;
 

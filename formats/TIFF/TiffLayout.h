@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/base/DataModelAttributes.h"
-#include "core/image/Orientation.h"
+#include "core/base/Orientation.h"
 #include "formats/common/ReadFileBase.h"
 
 struct tiff;  // libtiff's TIFF

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/base/StringBuffer.h"
-#include "core/codec/FormatCodecGeoCorrelation.h"
 #include "core/codec/ImageFormatCodec.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
 #include "formats/TIFF/TiffProperty.h"
 
 namespace TiffLocal {

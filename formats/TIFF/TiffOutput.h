@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "core/base/FileSpecifier.h"
-#include "formats/common/ReplacementFile.h"
+#include "formats/common/io/ReplacementFile.h"
 
 struct tiff;  // libtiff's TIFF
 

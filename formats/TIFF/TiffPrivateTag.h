@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "core/base/StringBuffer.h"
-#include "core/codec/FormatCodecPropertyInterface.h"
-#include "core/codec/FormatCodecVoidDataProperty.h"
+#include "core/property/FormatCodecPropertyInterface.h"
+#include "core/property/FormatCodecVoidDataProperty.h"
 #include "formats/TIFF/TiffProperty.h"
 
 struct _TIFFField;

@@ -4,15 +4,15 @@
 #include <vector>
 
 #include "core/base/StringBuffer.h"
-#include "core/codec/FormatCodecAssociation.h"
-#include "core/codec/FormatCodecDataOrganization.h"
-#include "core/codec/FormatCodecDensity.h"
-#include "core/codec/FormatCodecDoubleProperty.h"
-#include "core/codec/FormatCodecExclusivePropertySetInterface.h"
-#include "core/codec/FormatCodecIntProperty.h"
-#include "core/codec/FormatCodecSampleFormatProperty.h"
-#include "core/codec/FormatCodecStringProperty.h"
-#include "core/codec/FormatCodecTransparency.h"
+#include "core/property/FormatCodecAssociation.h"
+#include "core/property/FormatCodecDataOrganization.h"
+#include "core/property/FormatCodecDensity.h"
+#include "core/property/FormatCodecDoubleProperty.h"
+#include "core/property/FormatCodecExclusivePropertySetInterface.h"
+#include "core/property/FormatCodecIntProperty.h"
+#include "core/property/FormatCodecSampleFormatProperty.h"
+#include "core/property/FormatCodecStringProperty.h"
+#include "core/property/FormatCodecTransparency.h"
 #include "formats/TIFF/TiffProperty.h"
 
 /// One choice of TiffCompression.

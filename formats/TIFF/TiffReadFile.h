@@ -6,8 +6,8 @@
 
 #include "core/base/FileSpecifier.h"
 #include "core/codec/DirectTileReadInterface.h"
-#include "core/codec/FormatCodecCorrelation.h"
 #include "core/codec/SeekableDataStreamInterface.h"
+#include "core/property/FormatCodecCorrelation.h"
 #include "formats/common/ReadFileBase.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"

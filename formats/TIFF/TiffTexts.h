@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/common/TextTable.h"
+#include "formats/common/text/TextTable.h"
 
 /// The multi-band TIFF codec has the same texts, under numbers of its own.
 inline constexpr TextTable::Text tiffTexts[] = {

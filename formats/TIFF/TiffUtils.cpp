@@ -1,6 +1,6 @@
 #include "formats/TIFF/TiffUtils.h"
 
-#include "formats/common/CorrelationUtils.h"
+#include "formats/common/geo/CorrelationUtils.h"
 
 void TiffUtils::swabnd(double* values, int count) {
   CorrelationUtils::swabnd(values, count);

@@ -4,9 +4,9 @@
 #include <memory>
 #include <vector>
 
-#include "core/codec/FormatCodecGeoCorrelation.h"
 #include "core/codec/RowIteratorInterface.h"
 #include "core/codec/WriteDataTypeInterface.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
 #include "formats/common/WriteFileBase.h"
 #include "formats/TIFF/TiffOutput.h"
 

@@ -4,7 +4,7 @@
 #include <charconv>
 
 #include "core/base/StringBuffer.h"
-#include "formats/common/OrviResourceFinder.h"
+#include "formats/common/text/OrviResourceFinder.h"
 
 namespace CodecSupport {
 

@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <string_view>
 
-#include "core/codec/FormatCodecPropertyInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/codec/ReadImageFileInterface.h"
-#include "formats/common/FormatStreamIo.h"
+#include "core/property/FormatCodecPropertyInterface.h"
+#include "formats/common/io/FormatStreamIo.h"
 
 namespace CodecSupport {
 

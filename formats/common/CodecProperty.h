@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "core/codec/FormatCodecPropertyInterface.h"
+#include "core/property/FormatCodecPropertyInterface.h"
 #include "formats/common/CodecSupport.h"
 
 namespace CodecSupport {

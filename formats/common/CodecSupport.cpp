@@ -13,11 +13,11 @@
 #include <cstdlib>
 #include <string>
 
-#include "core/codec/FormatCodecExternalCorrelation.h"
-#include "formats/common/FormatCodecResourceCorrelation.h"
-#include "formats/common/FormatCodecTabCorrelation.h"
-#include "formats/common/FormatCodecWorldCorrelation.h"
-#include "formats/common/OrviResourceFinder.h"
+#include "core/property/FormatCodecExternalCorrelation.h"
+#include "formats/common/geo/FormatCodecResourceCorrelation.h"
+#include "formats/common/geo/FormatCodecTabCorrelation.h"
+#include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/common/text/OrviResourceFinder.h"
 
 namespace CodecSupport {
 

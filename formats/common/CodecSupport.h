@@ -14,16 +14,16 @@
 #include "core/base/StringBuffer.h"
 #include "core/base/Vector2d.h"
 #include "core/codec/FindFileInterface.h"
-#include "core/codec/FormatCodecCorrelation.h"
 #include "core/codec/FormatCodecException.h"
-#include "core/codec/FormatCodecPropertySetIterator.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/codec/RowIteratorInterface.h"
 #include "core/codec/SeekableDataStreamInterface.h"
-#include "formats/common/ByteCursor.h"
-#include "formats/common/ByteOrder.h"
-#include "formats/common/CorrelationPropertySetIterator.h"
-#include "formats/common/FormatStreamIo.h"
+#include "core/property/FormatCodecCorrelation.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
+#include "formats/common/geo/CorrelationPropertySetIterator.h"
+#include "formats/common/io/ByteCursor.h"
+#include "formats/common/io/ByteOrder.h"
+#include "formats/common/io/FormatStreamIo.h"
 
 /// The chores of all codecs. What they answer alike stands in CodecBase.h,
 /// ReadFileBase.h, RowIteratorBase.h, WriteFileBase.h and CodecProperty.h. ByteReader.h

@@ -14,7 +14,7 @@ class FakeCodec : public CodecSupport::CodecBase<FakeCodec> {
 
   /// It throws when `newAnswer` is -1.
   FakeCodec(char const* newExtension = "", int newType = RecognisedByContent,
-                     int newAnswer = NotThisFormat)
+            int newAnswer = NotThisFormat)
       : extension(newExtension), type(newType), answer(newAnswer) {}
 
   void getApiVersionInfo(unsigned int& majorVersion, unsigned int& minor) const override {

@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
+#include "core/base/Orientation.h"
 #include "core/codec/ImageFormatCodecStreamingInterface.h"
-#include "core/image/Orientation.h"
 #include "formats/common/CodecBase.h"
 
 namespace testsupport {

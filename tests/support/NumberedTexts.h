@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "formats/common/PropertyStringProviderInterface.h"
+#include "formats/common/text/PropertyStringProviderInterface.h"
 
 namespace testsupport {
 

@@ -24,7 +24,8 @@ void writeFile(std::filesystem::path const& path, std::span<std::uint8_t const> 
 }
 
 void writeFile(std::filesystem::path const& path, std::string_view text) {
-  writeFile(path, std::span(reinterpret_cast<std::uint8_t const*>(text.data()), text.size()));
+  writeFile(path,
+            std::span(reinterpret_cast<std::uint8_t const*>(text.data()), text.size()));
 }
 
 std::vector<std::uint8_t> readFile(std::filesystem::path const& path) {

@@ -5,7 +5,7 @@
 #include <memory>
 #include <random>
 
-#include "core/codec/FileReadDescriptor.h"
+#include "core/file/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
 #include "core/paging/AddPagingVolumeInterface.h"
 #include "tests/core/image/PlainImage.h"

@@ -4,7 +4,7 @@
 #include <random>
 #include <utility>
 
-#include "core/codec/FileReadDescriptor.h"
+#include "core/file/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
 #include "tests/core/image/PlainImage.h"
 #include "tests/support/SessionTest.h"

@@ -5,7 +5,7 @@
 #include <random>
 #include <vector>
 
-#include "core/codec/FileReadDescriptor.h"
+#include "core/file/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "tests/core/image/PlainImage.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/base/BoundingBox.h"
-#include "core/image/Orientation.h"
+#include "core/base/Orientation.h"
 #include "core/model/DataModel.h"
 #include "tests/support/Rows.h"
 

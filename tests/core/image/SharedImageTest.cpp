@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-#include "core/codec/FileReadDescriptor.h"
 #include "core/codec/FindFileInterface.h"
+#include "core/file/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "core/session/NoOpProgressCallback.h"

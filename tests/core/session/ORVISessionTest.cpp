@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "core/base/ORVIException.h"
-#include "core/session/PathParts.h"
+#include "core/base/PathParts.h"
 #include "tests/support/FakeCodec.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"

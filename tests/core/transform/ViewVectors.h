@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/base/Orientation.h"
 #include "core/base/Point2d.h"
 #include "core/base/Size.h"
 #include "core/base/Vector2d.h"
-#include "core/image/Orientation.h"
 
 namespace testsupport {
 

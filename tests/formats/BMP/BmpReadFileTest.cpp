@@ -8,7 +8,7 @@
 #include "core/codec/SubRegionRowIteratorInterface.h"
 #include "formats/BMP/BmpFormatCodec.h"
 #include "formats/BMP/BmpReadFile.h"
-#include "formats/common/ByteOrder.h"
+#include "formats/common/io/ByteOrder.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FileWriteDescriptor.h"
-#include "core/codec/FormatCodecCorrelation.h"
-#include "core/codec/FormatCodecDensity.h"
+#include "core/file/FileReadDescriptor.h"
+#include "core/file/FileWriteDescriptor.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
+#include "core/property/FormatCodecCorrelation.h"
+#include "core/property/FormatCodecDensity.h"
 #include "formats/BMP/BmpFormatCodec.h"
 #include "formats/BMP/BmpProperties.h"
 #include "tests/support/MemoryStream.h"

@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "core/base/DataBuffer.h"
-#include "core/codec/FormatCodecAssociation.h"
-#include "core/codec/FormatCodecGeoCorrelation.h"
-#include "core/codec/FormatCodecInclusivePropertySetInterface.h"
-#include "core/codec/FormatCodecStringProperty.h"
 #include "core/codec/SubRegionRowIteratorInterface.h"
-#include "formats/common/OrviResourceFinder.h"
+#include "core/property/FormatCodecAssociation.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
+#include "core/property/FormatCodecInclusivePropertySetInterface.h"
+#include "core/property/FormatCodecStringProperty.h"
+#include "formats/common/text/OrviResourceFinder.h"
 #include "formats/QBTIFF/QBTiffFormatCodec.h"
 #include "formats/QBTIFF/QBTiffProperties.h"
 #include "tests/support/SessionTest.h"

@@ -3,8 +3,8 @@
 
 #include <memory>
 
-#include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FileWriteDescriptor.h"
+#include "core/file/FileReadDescriptor.h"
+#include "core/file/FileWriteDescriptor.h"
 #include "core/model/DataModel.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffPrivateTag.h"

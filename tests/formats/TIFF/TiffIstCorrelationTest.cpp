@@ -6,7 +6,7 @@
 #include <cstring>
 #include <vector>
 
-#include "formats/common/ByteOrder.h"
+#include "formats/common/io/ByteOrder.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "tests/support/TemporaryFolder.h"

@@ -6,8 +6,8 @@
 #include <functional>
 #include <memory>
 
-#include "core/codec/FormatCodecColorProperty.h"
 #include "core/model/RgbColor.h"
+#include "core/property/FormatCodecColorProperty.h"
 #include "formats/TIFF/TiffFormatCodecPropertySetIterator.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "formats/TIFF/TiffProperties.h"

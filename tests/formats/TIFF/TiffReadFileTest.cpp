@@ -15,7 +15,7 @@
 #include "core/base/DataBuffer.h"
 #include "core/codec/FormatCodecException.h"
 #include "core/codec/RowIteratorInterface.h"
-#include "formats/common/FormatStreamIo.h"
+#include "formats/common/io/FormatStreamIo.h"
 #include "formats/TIFF/StreamedXTIFF.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffPrivateTag.h"

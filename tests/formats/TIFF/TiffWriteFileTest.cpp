@@ -5,16 +5,16 @@
 #include <csignal>
 #include <filesystem>
 
-#include "core/codec/FileReadDescriptor.h"
-#include "core/codec/FileWriteDescriptor.h"
-#include "core/codec/FormatCodecGeoCorrelation.h"
-#include "core/codec/RowProviderToRowIterator.h"
+#include "core/file/FileReadDescriptor.h"
+#include "core/file/FileWriteDescriptor.h"
+#include "core/file/RowProviderToRowIterator.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16i.h"
 #include "core/model/RgbGrayModel32f.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
 #include "formats/BMP/BmpFormatCodec.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffProperties.h"

@@ -2,11 +2,11 @@
 
 #include <climits>
 
-#include "core/codec/FormatCodecIntProperty.h"
-#include "formats/common/ByteReader.h"
+#include "core/property/FormatCodecIntProperty.h"
 #include "formats/common/CodecProperty.h"
 #include "formats/common/CodecSupport.h"
-#include "formats/common/OrviResourceFinder.h"
+#include "formats/common/io/ByteReader.h"
+#include "formats/common/text/OrviResourceFinder.h"
 #include "tests/formats/common/TestCodec.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/NumberedTexts.h"

@@ -1,0 +1,53 @@
+#include "core/base/PathParts.h"
+
+#include <algorithm>
+#include <cwchar>
+#include <cwctype>
+
+#include "core/base/PathText.h"
+
+namespace Orvi {
+namespace {
+
+/// What comes before position `at`, or nothing.
+std::wstring takeFront(std::wstring& text, std::size_t at) {
+  std::wstring const front = text.substr(0, at);
+  text.erase(0, at);
+  return front;
+}
+
+}  // namespace
+
+PathParts pathParts(std::wstring_view path) {
+  PathParts parts;
+  std::wstring& name = parts.name;
+  name = path;
+  std::ranges::replace(name, L'\\', L'/');
+  // Where nothing is found, npos + 1 is 0.
+  parts.folder = takeFront(name, name.rfind(L'/') + 1);
+  parts.drive = takeFront(parts.folder, parts.folder.find(L':') + 1);
+  if (std::size_t const dot = name.rfind(L'.'); dot != std::wstring::npos) {
+    parts.extension = name.substr(dot + 1);
+    name.resize(dot);
+  }
+  return parts;
+}
+
+void splitpath(wchar_t const* path, wchar_t* drive, wchar_t* folder, wchar_t* name,
+               wchar_t* extension) {
+  PathParts const parts = pathParts(path);
+  if (drive) std::wcscpy(drive, parts.drive.c_str());
+  if (folder) std::wcscpy(folder, parts.folder.c_str());
+  if (name) std::wcscpy(name, parts.name.c_str());
+  if (extension) std::wcscpy(extension, parts.extension.c_str());
+}
+
+void strlwr(wchar_t* text) {
+  // Latin capitals are the same everywhere: a Turkish host has another small letter i.
+  for (; *text; ++text)
+    *text = *text >= L'A' && *text <= L'Z' ? *text - L'A' + L'a'
+            : *text >= 0x80                ? std::towlower(*text)
+                                           : *text;
+}
+
+}  // namespace Orvi

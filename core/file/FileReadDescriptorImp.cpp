@@ -1,0 +1,363 @@
+#include "core/file/FileReadDescriptorImp.h"
+
+#include <cstdint>
+#include <limits>
+#include <utility>
+
+#include "core/codec/DirectTileReadInterface.h"
+#include "core/codec/ImageFormatCodec.h"
+#include "core/codec/ImageFormatCodecStreamingInterface.h"
+#include "core/codec/SubSamplingInterface.h"
+#include "core/codec/SubSamplingRowIteratorInterface.h"
+#include "core/file/FileDescriptorException.h"
+#include "core/file/FrameDataModel.h"
+#include "core/file/ReadRowProviderImp.h"
+#include "core/file/ResolvedFile.h"
+#include "core/file/SkippingRowProvider.h"
+#include "core/pipeline/Filtered.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
+#include "core/session/ORVISession.h"
+#include "core/transform/ReorientFilter.h"
+#include "core/transform/ResampleFilter.h"
+
+namespace Orvi {
+
+namespace {
+
+using Exception = FileDescriptorException;
+using Rows = std::unique_ptr<RowProviderInterface>;
+
+[[noreturn]] void fail(char const* message, Exception::ExceptionType type) {
+  throw new Exception(AsciiStringBuffer(message), type);
+}
+
+std::unique_ptr<ReadImageFileInterface> openImage(ImageFormatCodec const& codec,
+                                                  FileSpecifier const& file,
+                                                  FindFileInterface* finder) {
+  return std::unique_ptr<ReadImageFileInterface>(finder ? codec.openImage(&file, *finder)
+                                                        : codec.openImage(&file));
+}
+
+/// Whether rows of the frame can be held: a damaged header can claim any size.
+bool isPossibleSize(ReadImageFileFrameInterface const& frame) {
+  int rows = 0;
+  int columns = 0;
+  frame.dimensions(rows, columns);
+  std::int64_t const bits = DataModel::bitsPerPixel(frame.bitsPerPixel());
+  return rows > 0 && columns > 0 &&
+         (columns * bits + 63) / 64 * 8 <= std::numeric_limits<int>::max();
+}
+
+/// Rows of the frame through an iterator of the wanted kind.
+template <typename Iterator>
+std::unique_ptr<Iterator> rowsOf(ReadImageFileFrameInterface* frame, char const* caller) {
+  std::unique_ptr<RowIteratorInterface> rows(frame ? frame->getRowIterator() : nullptr);
+  auto* const wanted = dynamic_cast<Iterator*>(rows.get());
+  if (!wanted) fail(caller, Exception::NoRows);
+  rows.release();
+  return std::unique_ptr<Iterator>(wanted);
+}
+
+void setRegion(SubRegionRowIteratorInterface& rows, Size const& size,
+               Offset const& offset) {
+  rows.setStart(offset.y, offset.x);
+  rows.setEnd(offset.y + size.height - 1, offset.x + size.width - 1);
+}
+
+int scaledLength(int length, double factor) {
+  double const scaled = length * factor;
+  if (!(scaled >= 1)) return 1;
+  return scaled < std::numeric_limits<int>::max() ? static_cast<int>(scaled)
+                                                  : std::numeric_limits<int>::max();
+}
+
+Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter) {
+  Rows output;
+  if (filter != Resample::NearestNeighbor)
+    output = filtered(input, [&](RowProviderInterface* rows) {
+      return newResampleFilter(rows, target, filter, true, false, false, nullptr);
+    });
+  // Pixels that can't be mixed can still be picked.
+  if (!output)
+    output = filtered(
+        input, [&](RowProviderInterface* rows) { return newScaleFilter(rows, target); });
+  if (!output) fail("FileReadDescriptorImp::scaledRead", Exception::NoRows);
+  return output;
+}
+
+constexpr int tileEdges[] = {64, 128, 256, 512, 1024};  // by DataModel::TileSize
+
+}  // namespace
+
+FileReadDescriptorImp::FileReadDescriptorImp() = default;
+
+FileReadDescriptorImp::~FileReadDescriptorImp() = default;
+
+void FileReadDescriptorImp::construct(FileSpecifier const& file,
+                                      FindFileInterface* finder) {
+  ImageFormatCodec const* codec = nullptr;
+  if (!file.string().isZero())
+    ORVISession::Session()->selectFormatCodec(firstFile(file), codec);
+  if (!codec) fail("FileReadDescriptorImp::construct", Exception::NoCodec);
+  construct(file, codec, finder);
+}
+
+void FileReadDescriptorImp::construct(FileSpecifier const& file,
+                                      ImageFormatCodec const* codec,
+                                      FindFileInterface* finder) {
+  if (file.string().isZero())
+    fail("FileReadDescriptorImp::construct", Exception::NoCodec);
+  if (!codec) fail("FileReadDescriptorImp::construct", Exception::FileNotOpened);
+  codec_ = codec;
+  if (!finder) finder = ORVISession::Session()->findFileInterface();
+  ResolvedFile const resolved = resolvedFile(file);
+  readFile_ = openImage(*codec, resolved.file, finder);
+  if (!readFile_) fail("FileReadDescriptorImp::construct", Exception::FileNotOpened);
+  if (!setFrame(resolved.frame)) {
+    readFile_.reset();
+    fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
+  }
+  file_ = std::make_unique<FileSpecifier>(file);
+}
+
+void FileReadDescriptorImp::construct(DataStreamInterface* stream,
+                                      ImageFormatCodec const* codec) {
+  auto const* const streaming =
+      dynamic_cast<ImageFormatCodecStreamingInterface const*>(codec);
+  if (!streaming || !codec->isFormatFeature(ImageFormatCodec::DataStreams))
+    fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
+  codec_ = codec;
+  isStream_ = true;
+  readFile_.reset(streaming->openImage(stream));
+  if (!setFrame(0)) {
+    readFile_.reset();
+    fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
+  }
+}
+
+void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
+  auto const* const source = dynamic_cast<FileReadDescriptorImp const*>(other);
+  if (!source || source->isStream_)
+    fail("FileReadDescriptor::FileReadDescriptor", Exception::NoDataModel);
+  codec_ = source->codec_;
+  file_ = std::make_unique<FileSpecifier>(*source->file_);
+  if (!source->readFile_) {
+    // Nothing to open twice: this one opens its file when it is needed.
+    selectedFrame_ = source->selectedFrame_;
+    dataModel_.reset(source->dataModel_->clone());
+    return;
+  }
+  // A codec can only be handed a finder that exists.
+  FindFileInterface* const finder = ORVISession::Session()->findFileInterface();
+  readFile_.reset(finder ? codec_->cloneOpenImage(source->readFile_.get(), *finder)
+                         : codec_->openImage(&source->readFile_->fileName()));
+  if (!setFrame(source->selectedFrame_))
+    fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
+}
+
+void FileReadDescriptorImp::open() const {
+  if (!readFile_ && file_)
+    readFile_ = openImage(*codec_, resolvedFile(*file_).file,
+                          ORVISession::Session()->findFileInterface());
+  if (readFile_ && !frame_ && selectedFrame_ >= 0)
+    frame_.reset(readFile_->getFrame(selectedFrame_));
+}
+
+void FileReadDescriptorImp::close() const {
+  frame_.reset();
+  readFile_.reset();
+}
+
+ReadImageFileFrameInterface* FileReadDescriptorImp::fileFrameInterface() const {
+  if (!frame_) open();
+  return frame_.get();
+}
+
+bool FileReadDescriptorImp::isStream() const { return isStream_; }
+
+void FileReadDescriptorImp::getFileSpecifier(FileSpecifier& file) const {
+  if (file_) file = *file_;
+}
+
+void FileReadDescriptorImp::getDataSize(Size& size) const {
+  int depth = 0;
+  getDataSize(size.height, size.width, depth);
+}
+
+void FileReadDescriptorImp::getDataSize(int& rows, int& columns, int& depth) const {
+  rows = columns = depth = 0;
+  if (auto const* const frame = fileFrameInterface())
+    frame->dimensions(rows, columns, depth);
+}
+
+Orientation FileReadDescriptorImp::dataOrientation() const {
+  auto* const frame = fileFrameInterface();
+  return frame ? frame->dataOrientation() : OrientationTopDown;
+}
+
+void FileReadDescriptorImp::getOrientedSize(Size& size) const {
+  getDataSize(size);
+  if (dataOrientation() >= OrientationTransposed) std::swap(size.width, size.height);
+}
+
+DataModel const* FileReadDescriptorImp::dataModel() const { return dataModel_.get(); }
+
+ImageFormatCodec const* FileReadDescriptorImp::formatCodec() const { return codec_; }
+
+int FileReadDescriptorImp::numFrames() const {
+  if (!frame_) open();
+  return readFile_ ? readFile_->numFrames() : 0;
+}
+
+int FileReadDescriptorImp::selectedFrame() const { return selectedFrame_; }
+
+bool FileReadDescriptorImp::setFrame(int index) {
+  if (!frame_ && selectedFrame_ >= 0) open();
+  if (!readFile_ || index < 0 || index >= readFile_->numFrames()) return false;
+  if (index == selectedFrame_) return frame_ != nullptr;
+  std::unique_ptr<ReadImageFileFrameInterface> frame(readFile_->getFrame(index));
+  if (!frame || !isPossibleSize(*frame)) return false;
+  // Before anything is replaced: it may throw.
+  std::unique_ptr<DataModel> dataModel = frameDataModel(*frame);
+  frame_ = std::move(frame);
+  dataModel_ = std::move(dataModel);
+  selectedFrame_ = index;
+  return true;
+}
+
+FileReadDescriptor::MethodType FileReadDescriptorImp::loadMethod() const {
+  auto* const frame = fileFrameInterface();
+  if (!frame) return FileReadDescriptor::SequentialRows;
+  if (isStream_) return FileReadDescriptor::Stream;
+  if (dynamic_cast<SubSamplingInterface*>(frame))
+    return FileReadDescriptor::SubSampledRows;
+  if (dynamic_cast<DirectTileReadInterface*>(frame))
+    return FileReadDescriptor::DirectTiles;
+  return FileReadDescriptor::SequentialRows;
+}
+
+bool FileReadDescriptorImp::isSupportedAccessMethod(
+    FileReadDescriptor::MethodType method) {
+  auto const* const frame = fileFrameInterface();
+  if (!frame) return false;
+  switch (method) {
+    case FileReadDescriptor::SequentialRows:
+      return true;
+    case FileReadDescriptor::DirectTiles:
+      return frame->isSupportedAccessMethod(ReadImageFileFrameInterface::DirectTiles);
+    case FileReadDescriptor::SubSampledRows:
+      return frame->isSupportedAccessMethod(ReadImageFileFrameInterface::SubSampledRows);
+    case FileReadDescriptor::SubRegionRows:
+      return frame->isSupportedAccessMethod(ReadImageFileFrameInterface::SubRegionRows);
+    case FileReadDescriptor::Associations:
+      return codec_->isSupportedProperty(
+          FormatCodecPropertyInterface::AssociationProperty, nullptr);
+    default:
+      return false;
+  }
+}
+
+bool FileReadDescriptorImp::getTileSize(DataModel::TileSize wanted,
+                                        DataModel::TileSize& available) {
+  auto* const tiles = dynamic_cast<DirectTileReadInterface*>(fileFrameInterface());
+  if (!tiles || wanted < DataModel::Tile64 || wanted > DataModel::Tile1024) return false;
+  int const edge = tiles->getTileSize(tileEdges[wanted]);
+  for (int i = DataModel::Tile64; i <= DataModel::Tile1024; ++i) {
+    if (tileEdges[i] != edge) continue;
+    available = static_cast<DataModel::TileSize>(i);
+    return true;
+  }
+  return false;
+}
+
+bool FileReadDescriptorImp::getAvailableResolution(Size const& full, Size const& wanted,
+                                                   Size& nearest, Size& toRead) {
+  auto* const frame = dynamic_cast<SubSamplingInterface*>(fileFrameInterface());
+  return frame && frame->getAvailableResolution(full, wanted, nearest, toRead);
+}
+
+FormatCodecPropertySetIterator* FileReadDescriptorImp::newPropertySetIterator() const {
+  auto* const frame = fileFrameInterface();
+  return frame ? frame->newPropertySetIterator() : nullptr;
+}
+
+FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
+    FormatCodecPropertyInterface::PropertyIdentifier identifier) const {
+  auto* const frame = fileFrameInterface();
+  return frame ? frame->getProperty(identifier) : nullptr;
+}
+
+FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
+    StringBuffer name) const {
+  auto* const frame = fileFrameInterface();
+  return frame ? frame->getProperty(name) : nullptr;
+}
+
+RowProviderInterface* FileReadDescriptorImp::read() {
+  auto* const frame = fileFrameInterface();
+  if (!frame) return nullptr;
+  auto rows = rowsOf<RowIteratorInterface>(frame, "FileReadDescriptorImp::read");
+  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+}
+
+RowProviderInterface* FileReadDescriptorImp::read(Size const& size,
+                                                  Offset const& offset) {
+  auto rows = rowsOf<SubRegionRowIteratorInterface>(fileFrameInterface(),
+                                                    "FileReadDescriptorImp::read");
+  setRegion(*rows, size, offset);
+  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+}
+
+RowProviderInterface* FileReadDescriptorImp::read(Size const& size, Offset const& offset,
+                                                  Size const& scaledSize) {
+  auto rows = rowsOf<SubSamplingRowIteratorInterface>(fileFrameInterface(),
+                                                      "FileReadDescriptorImp::read");
+  rows->setScaledSize(scaledSize);
+  setRegion(*rows, size, offset);
+  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+}
+
+RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
+                                                        Resample::FilterTypes filter) {
+  auto* const frame = fileFrameInterface();
+  if (!frame) return nullptr;
+  Size full;
+  getDataSize(full);
+  Size const target(scaledLength(full.width, factor), scaledLength(full.height, factor));
+  Size nearest;
+  Size toRead;
+  Rows rows;
+  if (getAvailableResolution(full, target, nearest, toRead)) {
+    bool const isExact = nearest == target;
+    rows.reset(read(full, Offset(0, 0), isExact ? target : toRead));
+    if (!isExact) rows = scaled(std::move(rows), target, filter);
+  } else {
+    constexpr char const* caller = "FileReadDescriptorImp::scaledRead";
+    if (isSupportedAccessMethod(FileReadDescriptor::SubRegionRows))
+      rows.reset(new SkippingRowProvider(
+          rowsOf<SubRegionRowIteratorInterface>(frame, caller).release(),
+          dataModel_.get()));
+    else
+      rows.reset(new ReadRowProviderImp(
+          rowsOf<RowIteratorInterface>(frame, caller).release(), dataModel_.get()));
+    rows = scaled(std::move(rows), target, filter);
+  }
+  Orientation const orientation = frame->dataOrientation();
+  if (orientation != OrientationTopDown)
+    rows = filtered(rows, [&](RowProviderInterface* input) {
+      return new ReorientFilter(input, orientation);
+    });
+  return rows.release();
+}
+
+int FileReadDescriptorImp::numClosureSetFiles() const {
+  if (!frame_) open();
+  return readFile_ ? readFile_->numFilesInClosureSet() : 0;
+}
+
+FileSpecifier FileReadDescriptorImp::getClosureSetFilename(int index) const {
+  if (!frame_) open();
+  return readFile_ ? readFile_->getClosureSetMember(index) : FileSpecifier();
+}
+
+}  // namespace Orvi

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <memory>
+
+#include "core/base/HeapOperators.h"
+#include "core/base/Offset.h"
+#include "core/codec/ReadImageFileFrameInterface.h"
+#include "core/codec/ReadImageFileInterface.h"
+#include "core/file/FileReadDescriptorRep.h"
+#include "core/model/DataModel.h"
+
+namespace Orvi {
+
+/// Images, pagers and transforms call the operations below the constructor directly.
+class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators {
+ public:
+  FileReadDescriptorImp();
+  FileReadDescriptorImp(FileReadDescriptorImp const& other) = delete;
+  FileReadDescriptorImp& operator=(FileReadDescriptorImp const& other) = delete;
+
+  bool isSupportedAccessMethod(FileReadDescriptor::MethodType method);
+  /// The size of the tiles that can be read directly when `wanted` is asked for.
+  bool getTileSize(DataModel::TileSize wanted, DataModel::TileSize& available);
+  /// A region of the frame as stored.
+  RowProviderInterface* read(Size const& size, Offset const& offset);
+  /// The region delivered at another size.
+  RowProviderInterface* read(Size const& size, Offset const& offset,
+                             Size const& scaledSize);
+  /// See SubSamplingInterface.
+  bool getAvailableResolution(Size const& full, Size const& wanted, Size& nearest,
+                              Size& toRead);
+  /// The frame, opened when it isn't; null when none can be. It stays the descriptor's.
+  ReadImageFileFrameInterface* fileFrameInterface() const;
+  bool isStream() const;
+
+  void construct(FileSpecifier const& file, FindFileInterface* finder) override;
+  void construct(FileSpecifier const& file, ImageFormatCodec const* codec,
+                 FindFileInterface* finder) override;
+  void construct(DataStreamInterface* stream, ImageFormatCodec const* codec) override;
+  void construct(FileReadDescriptorRep* other) override;
+  void open() const override;
+  void close() const override;
+  void getFileSpecifier(FileSpecifier& file) const override;
+  void getDataSize(Size& size) const override;
+  void getDataSize(int& rows, int& columns, int& depth) const override;
+  Orientation dataOrientation() const override;
+  void getOrientedSize(Size& size) const override;
+  DataModel const* dataModel() const override;
+  ImageFormatCodec const* formatCodec() const override;
+  int numFrames() const override;
+  int selectedFrame() const override;
+  bool setFrame(int index) override;
+  FileReadDescriptor::MethodType loadMethod() const override;
+  FormatCodecPropertySetIterator* newPropertySetIterator() const override;
+  FormatCodecPropertyInterface* getProperty(
+      FormatCodecPropertyInterface::PropertyIdentifier identifier) const override;
+  FormatCodecPropertyInterface* getProperty(StringBuffer name) const override;
+  RowProviderInterface* read() override;
+  RowProviderInterface* scaledRead(double const& factor,
+                                   Resample::FilterTypes filter) override;
+  int numClosureSetFiles() const override;
+  FileSpecifier getClosureSetFilename(int index) const override;
+  ~FileReadDescriptorImp() override;
+
+ private:
+  std::unique_ptr<FileSpecifier> file_;
+  ImageFormatCodec const* codec_ = nullptr;
+  // Queries open the file again after close(). The frame goes before its file.
+  mutable std::unique_ptr<ReadImageFileInterface> readFile_;
+  mutable std::unique_ptr<ReadImageFileFrameInterface> frame_;
+  std::unique_ptr<DataModel> dataModel_;
+  int selectedFrame_ = -1;
+  bool isStream_ = false;
+};
+
+}  // namespace Orvi

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+
+#include "core/base/HeapOperators.h"
+#include "core/codec/WriteImageFileFrameInterface.h"
+#include "core/codec/WriteImageFileInterface.h"
+#include "core/file/FileWriteDescriptorRep.h"
+#include "core/model/DataModel.h"
+
+namespace Orvi {
+
+class FileWriteDescriptorImp : public FileWriteDescriptorRep, public HeapOperators {
+ public:
+  FileWriteDescriptorImp();
+  FileWriteDescriptorImp(FileWriteDescriptorImp const& other) = delete;
+  FileWriteDescriptorImp& operator=(FileWriteDescriptorImp const& other) = delete;
+
+  ~FileWriteDescriptorImp() override;
+  void construct(ImageFormatCodec const* codec) override;
+  ImageFormatCodec const* formatCodec() const override;
+  void getFileSpecifier(FileSpecifier& file) const override;
+  bool setFileSpecifier(FileSpecifier const& file) override;
+  void setOutputStream(DataStreamInterface* stream) override;
+  void createImageFrame(DataModel const& model, Size size) override;
+  bool requiredPropertiesSet() const override;
+  FormatCodecPropertySetIterator* newPropertySetIterator() override;
+  FormatCodecPropertyInterface* getProperty(
+      FormatCodecPropertyInterface::PropertyIdentifier identifier) const override;
+  FormatCodecPropertyInterface* getProperty(StringBuffer name) const override;
+  bool setProperty(FormatCodecPropertyInterface const* property) override;
+  bool setProperties(FileReadDescriptor const* source) override;
+  int writeImageFrame(RowProviderInterface* rows) override;
+  void closeFile() override;
+
+ private:
+  ImageFormatCodec const* codec_ = nullptr;
+  FileSpecifier file_;
+  std::unique_ptr<WriteImageFileInterface> writeFile_;
+  std::unique_ptr<WriteImageFileFrameInterface> frame_;
+  Size size_;  // of the frame
+};
+
+}  // namespace Orvi

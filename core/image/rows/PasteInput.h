@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+
+#include "core/base/ImagePixel.h"
+#include "core/base/Offset.h"
+#include "core/base/Orientation.h"
+#include "core/base/Size.h"
+#include "core/model/DataModel.h"
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+/// Rows on their way into an image, in its model and clipped to it.
+class PasteInput {
+ public:
+  /// Takes over the rows. Throws `ImageException` 1 with the text when they can't be
+  /// converted.
+  PasteInput(RowProviderInterface* input, DataModel const& model, Size const& image,
+             Orientation orientation, Offset const& offset, char const* text);
+
+  /// False when nothing lands inside the image.
+  explicit operator bool() const { return rows_ != nullptr; }
+  RowProviderInterface* rows() const { return rows_.get(); }
+  RowProviderInterface* release() { return rows_.release(); }
+  /// Where the first of them land.
+  Offset const& offset() const { return offset_; }
+
+  /// Prepares the rows to be drawn without their transparent pixels. False when they are
+  /// opaque.
+  bool makeTransparent();
+  /// What the blitters take for transparent.
+  ImagePixel const& key() const { return key_; }
+
+ private:
+  std::unique_ptr<RowProviderInterface> rows_;
+  Offset offset_;
+  bool complemented_ = false;
+  ImagePixel key_;
+};
+
+}  // namespace Orvi

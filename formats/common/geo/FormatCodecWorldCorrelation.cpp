@@ -1,0 +1,147 @@
+#include "formats/common/geo/FormatCodecWorldCorrelation.h"
+
+#include <cmath>
+#include <numbers>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/base/ORVIException.h"
+#include "formats/common/CodecSupport.h"
+#include "formats/common/geo/CorrelationUtils.h"
+#include "formats/common/geo/SideFile.h"
+#include "formats/common/io/OrviFormatsUtility.h"
+
+namespace {
+
+constexpr unsigned int nameText = 15121;
+constexpr std::int64_t maxFileBytes = 32767;
+
+/// The map position of column c and row r is (a c + b r + c, d c + e r + f).
+struct WorldFile {
+  double a, d, b, e, c, f;  // in the order of the lines
+
+  Orvi::Vector2d at(double column, double row) const {
+    return {a * column + b * row + c, d * column + e * row + f};
+  }
+};
+
+std::optional<WorldFile> parse(char const* text) {
+  WorldFile world;
+  for (double* term : {&world.a, &world.d, &world.b, &world.e, &world.c, &world.f}) {
+    if (!text) return std::nullopt;
+    std::string_view line(text);
+    auto const number = CodecSupport::takeDouble(line);
+    if (!number) return std::nullopt;
+    *term = *number;
+    text = CorrelationUtils::getNextWordPtr(text);
+  }
+  return world;
+}
+
+/// "tif" becomes "tfw".
+std::wstring shortened(std::wstring const& extension) {
+  std::wstring world =
+      extension.substr(0, extension.size() < 2 ? 0 : extension.size() - 2);
+  if (extension.size() >= 2) world += extension.back();
+  return world + L'w';
+}
+
+/// "tif" becomes "tiw".
+std::wstring withLastReplaced(std::wstring const& extension) {
+  return extension.substr(0, extension.size() - 1) + L'w';
+}
+
+}  // namespace
+
+FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
+    Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,
+    Orvi::FindFileInterface* finder)
+    : WritableCorrelation(nameText, false) {
+  bool const isPath = image.type() == Orvi::FileSpecifier::Path;
+  std::wstring const path = image.string().toWide();
+  if (isPath && path.empty()) return;
+  std::wstring const extension =
+      isPath ? OrviFormatsUtility::splitPath(path).extension : std::wstring();
+
+  if (extension.empty()) {
+    // A finder's word is taken here: it may know files that only the client can open.
+    if (finder)
+      valid_ =
+          finder->findFile(codec, image, Orvi::StringBuffer(L".WLD"), fileSpecifier_);
+    else if (isPath)
+      valid_ = SideFile::exists(path, L"WLD", fileSpecifier_);
+    if (valid_) regeneratePathAndNameFromFileSpec();
+    return;
+  }
+  for (std::wstring const& world : {shortened(extension), withLastReplaced(extension)})
+    if (!valid_ && world != extension)
+      valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
+  regeneratePathAndNameFromFileSpec();
+}
+
+FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
+    Orvi::FileSpecifier const& output)
+    : WritableCorrelation(nameText, true) {
+  makeFilename(output.string());
+}
+
+FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
+    FormatCodecWorldCorrelation const& other) = default;
+
+FormatCodecWorldCorrelation::~FormatCodecWorldCorrelation() = default;
+
+Orvi::FormatCodecPropertyInterface* FormatCodecWorldCorrelation::clone() const {
+  return new FormatCodecWorldCorrelation(*this);
+}
+
+void FormatCodecWorldCorrelation::makeFilename(Orvi::StringBuffer const& output) {
+  std::wstring const path = output.toWide();
+  if (!path.empty())
+    nameAfter(path, shortened(OrviFormatsUtility::splitPath(path).extension));
+}
+
+void FormatCodecWorldCorrelation::readCorrelation() {
+  if (!valid_) return;
+  valid_ = false;
+  if (rows_ < 1 || columns_ < 1) return;
+  auto bytes = SideFile::read(fileSpecifier_, maxFileBytes);
+  bytes.push_back(0);
+  auto world = parse(reinterpret_cast<char const*>(bytes.data()));
+  if (!world) return;
+  if (world->b * world->d < 0) world->b = -world->b;
+
+  // Pixels are areas: the image's outer corners lie half a pixel beyond the centres.
+  Orvi::Vector2d const upperLeft = world->at(-0.5, -0.5);
+  Orvi::Vector2d const lowerLeft = world->at(-0.5, rows_ - 0.5);
+  Orvi::Vector2d const bottom = world->at(columns_ - 0.5, rows_ - 0.5) - lowerLeft;
+  Orvi::Vector2d const side = upperLeft - lowerLeft;
+
+  insertionPoint_.x = lowerLeft.x;
+  insertionPoint_.y = lowerLeft.y;
+  scale_.set(1.0, 1.0);
+  resolution_.set(bottom.length() / columns_, side.length() / rows_);
+  rotation_ = bottom.angleTo(Orvi::Vector2d(1.0, 0.0));
+  if (bottom.y < 0) rotation_ = 2 * std::numbers::pi - rotation_;
+  resolutionUnits_ = NoUnits;
+  valid_ = true;
+}
+
+void FormatCodecWorldCorrelation::writeCorrelation() {
+  double const cosine = std::cos(rotation_), sine = std::sin(rotation_);
+  double const width = scale_.x * resolution_.x, height = scale_.y * resolution_.y;
+  WorldFile world;
+  world.a = width * cosine;
+  world.d = width * sine;
+  world.b = height * sine;
+  world.e = -height * cosine;
+  world.c = insertionPoint_.x + 0.5 * world.a - world.b * (rows_ - 0.5);
+  world.f = insertionPoint_.y + 0.5 * world.d - world.e * (rows_ - 0.5);
+
+  std::string text;
+  for (double const term : {world.a, world.d, world.b, world.e, world.c, world.f})
+    text += CodecSupport::formatFixed(term, 14, 37) + '\n';
+  SideFile::write(fileSpecifier_,
+                  {reinterpret_cast<std::uint8_t const*>(text.data()), text.size()},
+                  "Unknown Error");
+}

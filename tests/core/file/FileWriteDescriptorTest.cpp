@@ -1,0 +1,186 @@
+#include "core/file/FileWriteDescriptor.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "core/file/FileDescriptorException.h"
+#include "core/file/FileReadDescriptor.h"
+#include "core/model/BitonalModel.h"
+#include "core/model/RgbColor.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbModel.h"
+#include "core/model/RgbModel16i.h"
+#include "core/model/RgbPaletteModel.h"
+#include "core/property/FormatCodecColorProperty.h"
+#include "core/property/FormatCodecCorrelation.h"
+#include "core/property/FormatCodecTransparency.h"
+#include "core/session/ProgressCallbackInterface.h"
+#include "tests/support/MemoryCodec.h"
+#include "tests/support/MemoryStream.h"
+#include "tests/support/Rows.h"
+#include "tests/support/SessionTest.h"
+#include "tests/support/Thrown.h"
+
+namespace {
+
+using namespace Orvi;
+using namespace testsupport;
+using Attributes = DataModelAttributes;
+using Bytes = std::vector<std::uint8_t>;
+
+class Listener : public ProgressCallbackInterface {
+ public:
+  bool onProcessRow(int rowsDone, int) override {
+    reports.push_back(rowsDone);
+    return rowsDone < stopAt;
+  }
+
+  std::vector<int> reports;
+  int stopAt = 1 << 30;
+};
+
+class FileWriteDescriptorTest : public SessionTest {
+ protected:
+  FileWriteDescriptorTest() { codec_.movesOnAfterLastRow = true; }
+
+  int write(DataModel const& model, Size size, Bytes rows = {}) {
+    FileWriteDescriptor file(&codec_);
+    file.setFileSpecifier(FileSpecifier::forPath("/out/a.mem"));
+    file.createImageFrame(model, size);
+    int const result = file.writeImageFrame(new MemoryRows(size, model, std::move(rows)));
+    EXPECT_EQ(MemoryRows::alive(), 0);
+    return result;
+  }
+
+  MemoryCodec codec_;
+};
+
+TEST_F(FileWriteDescriptorTest, DescribesTheFrame) {
+  EXPECT_GT(write(RgbGrayModel16i(Attributes::DataSignedGray, 16), Size(3, 1),
+                  {1, 2, 3, 4, 5, 6}),
+            0);
+  WrittenFrame const& frame = codec_.written.at(0);
+  EXPECT_EQ(std::pair(frame.rows, frame.columns), std::pair(1, 3));
+  EXPECT_EQ(frame.model, Attributes::TypeRgbGray16i);
+  EXPECT_EQ(frame.dataType, Attributes::DataSignedGray);
+  EXPECT_EQ(frame.bitsPerPixel, 16);
+  EXPECT_EQ(frame.bitsUsed, 16);
+  EXPECT_EQ(frame.pixels, (Bytes{1, 2, 3, 4, 5, 6}));
+}
+
+TEST_F(FileWriteDescriptorTest, PaletteIsRedGreenBlueOfEightBits) {
+  RgbColor const colors[] = {RgbColor(1, 2, 3, 4), RgbColor(5, 6, 7, 8)};
+  write(RgbPaletteModel(4, 2, colors), Size(1, 1));
+  EXPECT_EQ(codec_.written.at(0).palette, (Bytes{1, 2, 3, 5, 6, 7}));
+  EXPECT_EQ(codec_.written.at(0).bitsUsed, 8);
+}
+
+TEST_F(FileWriteDescriptorTest, RedIsHandedOverFirst) {
+  write(RgbModel(RgbModelAttributes::Rgba, Attributes::OrderBgr), Size(1, 1),
+        {3, 2, 1, 4});
+  write(RgbModel(RgbModelAttributes::Rgba, Attributes::OrderRgb), Size(1, 1),
+        {1, 2, 3, 4});
+  write(RgbModel16i(RgbModelAttributes::Rgba, Attributes::OrderBgr), Size(1, 1),
+        {3, 0, 2, 0, 1, 0, 4, 0});
+  EXPECT_EQ(codec_.written.at(0).pixels, (Bytes{1, 2, 3, 4}));
+  EXPECT_EQ(codec_.written.at(1).pixels, (Bytes{1, 2, 3, 4}));
+  EXPECT_EQ(codec_.written.at(2).pixels, (Bytes{1, 0, 2, 0, 3, 0, 4, 0}));
+}
+
+TEST_F(FileWriteDescriptorTest, BitsAreHandedOverWithOneAsBlack) {
+  write(BitonalModel::blackWhite(), Size(3, 1), {0b10000000});
+  write(BitonalModel::whiteBlack(), Size(3, 1), {0b10000000});
+  write(BitonalModel(), Size(3, 1), {0b10000000});
+  EXPECT_EQ(codec_.written.at(0).pixels, Bytes{0b01100000});
+  EXPECT_EQ(codec_.written.at(1).pixels, Bytes{0b10000000});
+  EXPECT_EQ(codec_.written.at(2).pixels, Bytes{0b10000000});
+}
+
+TEST_F(FileWriteDescriptorTest, CopiesEveryPropertyThatIsTaken) {
+  auto const color = std::make_shared<FormatCodecColorProperty>(
+      FormatCodecColorProperty::BackgroundColor);
+  auto const alpha =
+      std::make_shared<FormatCodecTransparency>(FormatCodecTransparency::AlphaChannel);
+  auto const place = std::make_shared<FormatCodecCorrelation>();
+  codec_.frames = {{.rows = 1, .columns = 1, .properties = {color, alpha, place}}};
+  codec_.refusedProperties = {FormatCodecPropertyInterface::TransparencyProperty};
+  FileReadDescriptor const source(FileSpecifier::forPath("/in/a.mem"), &codec_);
+
+  FileWriteDescriptor file(&codec_);
+  EXPECT_FALSE(file.setProperties(&source)) << "there is no frame yet";
+  file.createImageFrame(RgbGrayModel(), Size(1, 1));
+  EXPECT_FALSE(file.setProperties(&source));
+  file.writeImageFrame(new MemoryRows(Size(1, 1), RgbGrayModel()));
+  EXPECT_EQ(codec_.written.at(0).properties,
+            (std::vector<int>{FormatCodecPropertyInterface::ColorProperty,
+                              FormatCodecPropertyInterface::CorrelationProperty}));
+}
+
+TEST_F(FileWriteDescriptorTest, ReportsProgressUntilTheEnd) {
+  Listener listener;
+  session_.registerProgressCallback(&listener);
+  for (bool const movesOn : {true, false}) {
+    codec_.movesOnAfterLastRow = movesOn;
+    listener.reports.clear();
+    write(RgbGrayModel(), Size(1, 6));
+    EXPECT_EQ(listener.reports, (std::vector{2, 4, 6}));
+    listener.reports.clear();
+    write(RgbGrayModel(), Size(1, 1000));
+    EXPECT_EQ(listener.reports.size(), 91u);
+    EXPECT_EQ(listener.reports[0], 11);
+    EXPECT_EQ(listener.reports.back(), 1000);
+  }
+  session_.registerProgressCallback(nullptr);
+}
+
+TEST_F(FileWriteDescriptorTest, StopsWhenTheClientCancels) {
+  Listener listener;
+  listener.stopAt = 4;
+  session_.registerProgressCallback(&listener);
+  EXPECT_LE(write(RgbGrayModel(), Size(1, 50)), 0);
+  EXPECT_EQ(codec_.written.at(0).pixels.size(), 4u);
+  EXPECT_EQ(listener.reports, (std::vector{2, 4}));
+  session_.registerProgressCallback(nullptr);
+}
+
+TEST_F(FileWriteDescriptorTest, DeletesTheRowsWhateverHappens) {
+  FileWriteDescriptor file(&codec_);
+  EXPECT_LE(file.writeImageFrame(new MemoryRows(Size(1, 1), RgbGrayModel())), 0);
+  EXPECT_EQ(MemoryRows::alive(), 0);
+  file.createImageFrame(RgbGrayModel(), Size(1, 3));
+  auto* const failing = new MemoryRows(Size(1, 3), RgbGrayModel());
+  failing->failingAt(1);
+  EXPECT_TRUE(thrownBy([&] { file.writeImageFrame(failing); }));
+  EXPECT_EQ(MemoryRows::alive(), 0);
+}
+
+TEST_F(FileWriteDescriptorTest, WritesToStreamsAndAgainAfterClosing) {
+  FileWriteDescriptor file(&codec_);
+  EXPECT_FALSE(file.setFileSpecifier(FileSpecifier()));
+  MemoryStream stream;
+  file.setOutputStream(&stream);
+  file.createImageFrame(RgbGrayModel(), Size(1, 1));
+  EXPECT_GT(file.writeImageFrame(new MemoryRows(Size(1, 1), RgbGrayModel())), 0);
+  file.closeFile();
+  EXPECT_FALSE(file.requiredPropertiesSet());
+  file.createImageFrame(RgbGrayModel(), Size(1, 1));
+  EXPECT_TRUE(file.requiredPropertiesSet());
+}
+
+TEST_F(FileWriteDescriptorTest, ListsTheCodecsThatCanWriteAnImage) {
+  ImageFormatCodec const** codecs = nullptr;
+  int count = -1;
+  RgbGrayModel const model;
+  FileWriteDescriptor::getCompatibleFormatCodecs(&model, Size(1, 1), codecs, count);
+  EXPECT_EQ(count, 0);
+  delete[] codecs;
+  session_.registerFormatCodec(codec_);
+  FileWriteDescriptor::getCompatibleFormatCodecs(&model, Size(1, 1), codecs, count);
+  ASSERT_EQ(count, 1);
+  EXPECT_EQ(codecs[0], &codec_);
+  delete[] codecs;
+}
+
+}  // namespace
