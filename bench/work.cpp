@@ -63,7 +63,7 @@ void list(Arguments const& values) {
     std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const properties(
         file.newPropertySetIterator());
     std::printf("%s %dx%d, %d properties\n", path.c_str(), size.width, size.height,
-                properties->numProperties());
+                properties ? properties->numProperties() : 0);
   }
 }
 

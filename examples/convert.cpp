@@ -1,7 +1,8 @@
-// Converts an image file: convert IN OUT [WIDTHxHEIGHT]
+// Converts an image file: convert [--linear] IN OUT [WIDTHxHEIGHT]
 //
 // A host in a nutshell: open a file, read it upright, scale it, write it in the format
 // that the new name asks for, with what the old file tells about itself.
+// Float colours go through a curve for the display, unless --linear is given.
 
 #include <unistd.h>
 
@@ -15,10 +16,13 @@
 #include <string>
 
 #include "core/codec/ImageFormatCodec.h"
+#include "core/file/FileDescriptorException.h"
 #include "core/file/FileReadDescriptor.h"
+#include "core/pipeline/Filtered.h"
 #include "core/pipeline/RowProviderInterface.h"
 #include "core/transform/ResampleFilter.h"
 #include "examples/support/Host.h"
+#include "examples/support/Pixels.h"
 
 namespace {
 
@@ -58,17 +62,32 @@ void requireNew(std::string const& path) {
     throw std::runtime_error(path + ": no file can be made there");
 }
 
-Rows scaled(Rows rows, Orvi::Size size) {
-  // What throws has deleted its input; what answers null has not.
-  auto* const input = rows.release();
-  rows.reset(Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false, true,
-                                     true, nullptr));
-  if (rows) return rows;
-  delete input;
-  throw std::runtime_error("Such pixels can't be scaled");
+Rows upright(Orvi::FileReadDescriptor& source, std::string const& path) {
+  try {
+    if (auto* const rows = source.scaledRead(1.0, Orvi::Resample::NearestNeighbor))
+      return host::withTransparency(Rows(rows), source);
+  } catch (Orvi::FileDescriptorException* thrown) {
+    if (thrown->getExceptionType() != Orvi::FileDescriptorException::NoRows) throw;
+    delete thrown;
+  }
+  throw std::runtime_error(path + ": its kind of pixels can't be read");
 }
 
-void convert(std::string const& from, std::string const& to, char const* size) {
+/// Pixels that stand for "no data" are picked: mixed with others they would be numbers.
+Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source) {
+  using Property = Orvi::FormatCodecPropertyInterface;
+  bool const hasVoids = !!host::propertyOf<Property>(source, Property::VoidDataProperty);
+  Rows output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
+    return hasVoids ? Orvi::newScaleFilter(input, size)
+                    : Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false,
+                                              true, true, nullptr);
+  });
+  if (!output) throw std::runtime_error("Such pixels can't be scaled");
+  return output;
+}
+
+void convert(std::string const& from, std::string const& to, char const* size,
+             bool isLinear) {
   auto& session = host::session();
   session.setTileMemoryLimit(tileMemoryKilobytes);
   TerminalProgress progress;
@@ -77,9 +96,9 @@ void convert(std::string const& from, std::string const& to, char const* size) {
   requireReadable(from);
   requireNew(to);
   Orvi::FileReadDescriptor source(host::specifier(from));
-  Rows rows(source.scaledRead(1.0, Orvi::Resample::NearestNeighbor));
-  if (!rows) throw std::runtime_error(from + ": nothing to read");
-  if (size) rows = scaled(std::move(rows), host::sizeFrom(size));
+  Rows rows = upright(source, from);
+  if (size) rows = scaled(std::move(rows), host::sizeFrom(size), source);
+  if (isLinear) rows = host::linear(std::move(rows));
   host::write(std::move(rows), to, &source);
   session.registerProgressCallback(nullptr);
 }
@@ -87,10 +106,13 @@ void convert(std::string const& from, std::string const& to, char const* size) {
 }  // namespace
 
 int main(int count, char** arguments) {
+  bool const isLinear = count > 1 && std::strcmp(arguments[1], "--linear") == 0;
+  if (isLinear) --count, ++arguments;
   if (count != 3 && count != 4) {
-    std::fprintf(stderr, "Usage: convert IN OUT [WIDTHxHEIGHT]\n");
+    std::fprintf(stderr, "Usage: convert [--linear] IN OUT [WIDTHxHEIGHT]\n");
     return EXIT_FAILURE;
   }
-  return host::run(
-      [&] { convert(arguments[1], arguments[2], count == 4 ? arguments[3] : nullptr); });
+  return host::run([&] {
+    convert(arguments[1], arguments[2], count == 4 ? arguments[3] : nullptr, isLinear);
+  });
 }

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
+#include <initializer_list>
 #include <memory>
 #include <string>
 
@@ -23,10 +24,23 @@ using Rows = std::unique_ptr<Orvi::RowProviderInterface>;
 Orvi::ORVISession& session();
 Orvi::FileSpecifier specifier(std::string const& path);
 std::string utf8(Orvi::StringBuffer const& text);
+/// Whether the codec is that of one of these extensions, such as ".bmp".
+bool isFormat(Orvi::ImageFormatCodec const& codec,
+              std::initializer_list<char const*> extensions);
 /// The codec that writes files with the extension of `path`.
 Orvi::ImageFormatCodec const& codecFor(std::string const& path);
 /// A size like "640x480".
 Orvi::Size sizeFrom(char const* text);
+
+/// The property of a read or write descriptor, null unless it has one of that class.
+template <typename Property, typename Descriptor>
+std::unique_ptr<Property> propertyOf(
+    Descriptor const& file, Orvi::FormatCodecPropertyInterface::PropertyIdentifier id) {
+  auto* const any = file.getProperty(id);
+  std::unique_ptr<Property> wanted(dynamic_cast<Property*>(any));
+  if (!wanted) delete any;
+  return wanted;
+}
 
 /// Writes an image in the format that the extension asks for, in pixels that this format
 /// has, with the properties of `source` where one is given.

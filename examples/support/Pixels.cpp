@@ -1,0 +1,196 @@
+#include "examples/support/Pixels.h"
+
+#include <Imath/half.h>
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <stdexcept>
+#include <vector>
+
+#include "core/model/BitonalModel.h"
+#include "core/model/ConversionFilter.h"
+#include "core/model/ConvertModel.h"
+#include "core/model/ConvertRows.h"
+#include "core/model/RgbPaletteModel.h"
+#include "core/property/FormatCodecTransparency.h"
+
+namespace host {
+
+namespace {
+
+using Orvi::DataModel;
+using Orvi::RgbColor;
+using Property = Orvi::FormatCodecPropertyInterface;
+using Transparency = Orvi::FormatCodecTransparency;
+
+/// The same pixels under another model, such as a longer palette.
+class Relabelled : public Orvi::ConversionFilter {
+ public:
+  Relabelled(Rows rows, DataModel const& model) : ConversionFilter(rows.release()) {
+    start(model, {.inPlace = true});
+  }
+
+ private:
+  void convertRow(std::uint8_t const*, std::uint8_t*, int) const override {}
+};
+
+class KeyedOut : public Orvi::ConversionFilter {
+ public:
+  KeyedOut(Rows rows, std::vector<RgbColor> keys)
+      : ConversionFilter(rows.release()), keys_(std::move(keys)) {
+    start(Orvi::RgbModel(), {.inPlace = true});
+  }
+
+ private:
+  void convertRow(std::uint8_t const*, std::uint8_t* row, int width) const override {
+    for (int i = 0; i < width; ++i, row += 4) {
+      RgbColor const color(row[0], row[1], row[2]);
+      auto const isKey = [=](RgbColor key) { return key.withAlpha(255) == color; };
+      row[3] = std::ranges::any_of(keys_, isKey) ? 0 : 255;
+    }
+  }
+
+  std::vector<RgbColor> keys_;
+};
+
+template <typename Sample>
+class Linear : public Orvi::ConversionFilter {
+ public:
+  explicit Linear(Rows rows) : ConversionFilter(rows.release()) {
+    DataModel const& model = *input(0)->dataModel();
+    start(Orvi::RgbModel(
+        hasAlpha(model) ? Orvi::RgbModelAttributes::Rgba : Orvi::RgbModelAttributes::Rgb,
+        model.channelOrder()));
+  }
+
+ private:
+  void convertRow(std::uint8_t const* in, std::uint8_t* out, int width) const override {
+    auto const* const samples = reinterpret_cast<Sample const*>(in);
+    for (std::size_t i = 0; i < std::size_t{4} * width; ++i) {
+      float const value = samples[i];
+      out[i] = value > 0 ? std::uint8_t(std::min(value, 1.0f) * 255 + 0.5f) : 0;
+    }
+  }
+};
+
+bool isType(Rows const& rows, DataModel::DataModelType type) {
+  return rows->dataModel()->dataModelType() == type;
+}
+
+/// The colours of paletted, grey or bitonal rows, red first.
+std::vector<RgbColor> colorsOf(DataModel const& model) {
+  std::vector<RgbColor> colors;
+  if (auto const* bits = dynamic_cast<Orvi::BitonalModel const*>(&model)) {
+    colors = {bits->colorOfBit(0), bits->colorOfBit(1)};
+  } else if (auto const* gray = dynamic_cast<Orvi::RgbGrayModel const*>(&model)) {
+    for (int i = 0; i < 256; ++i) colors.emplace_back(i, i, i, gray->alpha(i));
+  } else if (auto const* palette = dynamic_cast<Orvi::RgbPaletteModel const*>(&model)) {
+    colors.resize(palette->numEntries());
+    palette->getEntries(0, palette->numEntries(), colors.data());
+    if (model.channelOrder() == DataModel::OrderBgr)
+      for (RgbColor& color : colors) color = color.swapped();
+  }
+  return colors;
+}
+
+Rows asPalette(Rows rows, std::vector<RgbColor> const& colors) {
+  Orvi::RgbPaletteModel const model(static_cast<int>(colors.size()), colors.data());
+  if (isType(rows, DataModel::TypeBitonal)) rows = Orvi::convertRows(rows, model);
+  return std::make_unique<Relabelled>(std::move(rows), model);
+}
+
+/// Bits of two other colours than black and white as a palette of them: files of one bit
+/// a pixel are read as black and white by many programs.
+Rows withColors(Rows rows) {
+  if (!isType(rows, DataModel::TypeBitonal)) return rows;
+  std::vector<RgbColor> const colors = colorsOf(*rows->dataModel());
+  RgbColor const blackAndWhite[] = {{0, 0, 0}, {255, 255, 255}};
+  if (std::ranges::is_permutation(colors, blackAndWhite)) return rows;
+  return asPalette(std::move(rows), colors);
+}
+
+Rows withAlphas(Rows rows, std::array<unsigned char, 256> const& alphas) {
+  std::vector<RgbColor> colors = colorsOf(*rows->dataModel());
+  for (std::size_t i = 0; i < colors.size(); ++i)
+    colors[i] = colors[i].withAlpha(alphas[i]);
+  if (std::ranges::all_of(colors, [](RgbColor color) { return color.alpha() == 255; }))
+    return rows;
+  return asPalette(std::move(rows), colors);
+}
+
+Rows asRgba(Rows rows) {
+  Rows rgba = Orvi::convertRows(rows, Orvi::RgbModel());
+  return rgba ? std::move(rgba) : std::move(rows);
+}
+
+}  // namespace
+
+bool hasAlpha(DataModel const& model) {
+  if (Orvi::RgbModel::isRgb(model.dataModelType()))
+    return model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel()) &&
+           model.bitFields() != DataModel::Fields565;
+  return std::ranges::any_of(colorsOf(model),
+                             [](RgbColor color) { return color.alpha() != 255; });
+}
+
+bool isMeasured(Orvi::FileReadDescriptor const& source) {
+  DataModel const& model = *source.dataModel();
+  if (model.dataModelType() == DataModel::TypeRgbGray32f)
+    return propertyOf<Property>(source, Property::VoidDataProperty) ||
+           propertyOf<Property>(source, Property::CorrelationProperty);
+  return model.dataModelType() == DataModel::TypeRgbGray32i ||
+         DataModel::isSigned(model.dataType());
+}
+
+Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source) {
+  auto const property = propertyOf<Transparency>(source, Property::TransparencyProperty);
+  if (!property) return rows;
+  std::array<unsigned char, 256> alphas;
+  if ((isType(rows, DataModel::TypeRgbGray) || isType(rows, DataModel::TypeBitonal)) &&
+      (property->getGrayAlphas(alphas.data()) ||
+       property->getPaletteAlphas(alphas.data())))
+    return withAlphas(std::move(rows), alphas);
+  std::vector<RgbColor> keys(property->numKeyColors());
+  if (rows->dataModel()->pixelType() == DataModel::PixelRgb && !keys.empty() &&
+      !hasAlpha(*rows->dataModel()) && property->getKeyColors(keys.data()))
+    return std::make_unique<KeyedOut>(std::move(rows), keys);
+  return rows;
+}
+
+Rows linear(Rows rows) {
+  if (isType(rows, DataModel::TypeRgb16f))
+    return std::make_unique<Linear<Imath::half>>(std::move(rows));
+  if (isType(rows, DataModel::TypeRgb32f))
+    return std::make_unique<Linear<float>>(std::move(rows));
+  return rows;
+}
+
+Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
+  auto const takes = [&, size = rows->size()](DataModel const& model) {
+    return codec.isEncodableImage(model, size);
+  };
+  bool const takesGray = takes(Orvi::RgbGrayModel());
+  if (takesGray) rows = withColors(std::move(rows));
+  if (isType(rows, DataModel::TypeRgbPalette)) {
+    // PNG alone has alphas in its palettes.
+    if (hasAlpha(*rows->dataModel()) && !isFormat(codec, {".png"}) &&
+        takes(Orvi::RgbModel()))
+      return asRgba(std::move(rows));
+    // PCX has no shorter ones.
+    if (isFormat(codec, {".pcx"})) {
+      std::vector<RgbColor> colors = colorsOf(*rows->dataModel());
+      colors.resize(256, RgbColor(0, 0, 0));
+      rows = asPalette(std::move(rows), colors);
+    }
+  }
+  if (takes(*rows->dataModel())) return rows;
+  // Plain numbers have no colours.
+  if (dynamic_cast<Orvi::ColorModelInterface const*>(rows->dataModel())) {
+    rows = std::make_unique<Orvi::ConvertModel>(rows.release(), true);
+    if (takes(*rows->dataModel())) return rows;
+  }
+  throw std::runtime_error("The new format has no such images");
+}
+
+}  // namespace host

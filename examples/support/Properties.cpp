@@ -1,0 +1,143 @@
+#include "examples/support/Properties.h"
+
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "core/model/RgbPaletteModel.h"
+#include "core/property/FormatCodecDensity.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
+#include "core/property/FormatCodecTransparency.h"
+#include "core/property/FormatCodecVoidDataProperty.h"
+#include "examples/support/Pixels.h"
+#include "formats/TIFF/TiffProperties.h"
+
+namespace host {
+
+namespace {
+
+using Source = Orvi::FileReadDescriptor;
+using Target = Orvi::FileWriteDescriptor;
+using Property = Orvi::FormatCodecPropertyInterface;
+using Density = Orvi::FormatCodecDensity;
+using Place = Orvi::FormatCodecCorrelation;
+using VoidData = Orvi::FormatCodecVoidDataProperty;
+
+/// Each format has a density class of its own, with the units that it can store.
+void copyDensity(Density const& given, Source const& source, Target& target) {
+  auto const own = propertyOf<Density>(target, Property::DensityProperty);
+  double x = 0, y = 0;
+  Density::Units units = Density::AspectRatio;
+  given.getValues(x, y);
+  given.getUnits(units);
+  if (!own || !(x > 0) || !(y > 0)) return;
+  if (source.dataOrientation() >= Orvi::OrientationTransposed) std::swap(x, y);
+
+  auto const countIn = [&](Density::Units other) {
+    if (units == Density::AspectRatio || units == other) return;
+    double const factor = other == Density::PerInch ? 2.54 : 1 / 2.54;
+    x *= factor;
+    y *= factor;
+    units = other;
+  };
+  // These hold whole numbers, and would cut 199.9996 dots per inch.
+  if (isFormat(*target.formatCodec(), {".pcx", ".cal", ".jpg"})) {
+    countIn(Density::PerInch);
+    x = std::round(x);
+    y = std::round(y);
+  }
+  if (!own->setUnits(units))
+    countIn(units == Density::PerInch ? Density::PerCentimetre : Density::PerInch);
+  if (own->setUnits(units) && own->setValues(x, y)) target.setProperty(own.get());
+}
+
+/// A scaled image covers the same place on the map with other pixels.
+void copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size) {
+  Orvi::Vector2d pixel;
+  place.getResolution(pixel);
+  if (size != old)
+    pixel = {pixel.x * old.width / size.width, pixel.y * old.height / size.height};
+
+  Place::Units units = Place::NoUnits;
+  place.getResolutionUnits(units);
+  // Only DEM files count in arc-seconds.
+  if (units == Place::ArcSeconds && !isFormat(*target.formatCodec(), {".dem"})) {
+    constexpr double perDegree = 3600;
+    Orvi::Point3d corner;
+    place.getInsertionPoint(corner);
+    place.setInsertionPoint({corner.x / perDegree, corner.y / perDegree, corner.z});
+    pixel = {pixel.x / perDegree, pixel.y / perDegree};
+    place.setResolutionUnits(Place::Degrees);
+  }
+  place.setResolution(pixel);
+  target.setProperty(&place);
+}
+
+template <typename Value>
+bool copyValue(VoidData const& given, VoidData& own) {
+  Value value;
+  return given.getValue(value) && own.setDataType(given.dataType()) &&
+         own.setValue(value);
+}
+
+/// Writers take their own class only.
+void copyVoidData(VoidData const& given, Target& target) {
+  auto const own = propertyOf<VoidData>(target, Property::VoidDataProperty);
+  if (own && (copyValue<short>(given, *own) || copyValue<int>(given, *own) ||
+              copyValue<float>(given, *own)))
+    target.setProperty(own.get());
+}
+
+/// Coding pixels with losses once more would make them worse.
+void avoidLosses(Target& target) {
+  auto const own = propertyOf<TiffCompression>(target, Property::CompressionProperty);
+  if (own &&
+      own->getCompressionType(own->getSelectedIndex()) == TiffCompressionType::Jpeg) {
+    own->selectCompression(TiffCompressionType::Deflate);
+    target.setProperty(own.get());
+  }
+}
+
+}  // namespace
+
+// Between files of one format, `target.setProperties(&source)` does all this.
+void copyProperties(Source const& source, Target& target, Orvi::Size size,
+                    Orvi::DataModel const& model) {
+  std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const properties(
+      source.newPropertySetIterator());
+  if (!properties) return;
+  Orvi::Size old;
+  source.getOrientedSize(old);
+  bool const hasSamePixels = model.dataModelType() == source.dataModel()->dataModelType();
+  for (properties->start(); !properties->endOfList(); properties->step()) {
+    Property* const property = properties->openProperty();
+    if (auto const* const density = dynamic_cast<Density*>(property)) {
+      if (size == old) copyDensity(*density, source, target);
+    } else if (auto* const place = dynamic_cast<Place*>(property)) {
+      copyPlace(*place, old, target, size);
+    } else if (auto const* const voidData = dynamic_cast<VoidData*>(property)) {
+      if (hasSamePixels) copyVoidData(*voidData, target);
+    } else if (property->getIdentifier() != Property::TransparencyProperty) {
+      target.setProperty(property);
+    }
+  }
+  avoidLosses(target);
+}
+
+void keepTransparency(Target& target, Orvi::DataModel const& model) {
+  if (!hasAlpha(model)) return;
+  using Transparency = Orvi::FormatCodecTransparency;
+  auto const* const palette = dynamic_cast<Orvi::RgbPaletteModel const*>(&model);
+  Transparency transparency(palette ? Transparency::PaletteAlphas
+                                    : Transparency::AlphaChannel);
+  if (palette) {
+    std::array<unsigned char, 256> alphas;
+    for (int i = 0; i < 256; ++i)
+      alphas[i] = i < palette->numEntries() ? palette->alpha(i) : 255;
+    transparency.setPaletteAlphas(alphas.data());
+  }
+  target.setProperty(&transparency);
+}
+
+}  // namespace host
