@@ -19,6 +19,7 @@ using Orvi::FormatCodecPropertyInterface;
 
 namespace {
 
+constexpr std::uint8_t signature[] = {'B', 'M'};
 constexpr int headerBytes = BmpHeader::fileHeaderBytes + BmpHeader::infoSize;
 constexpr std::int64_t blockBytes = 256 * 1024;
 constexpr std::int64_t largestFile = std::numeric_limits<std::uint32_t>::max();
@@ -216,11 +217,11 @@ std::int64_t BmpWriteFileFrame::stride() const {
   return (std::int64_t{bitCount_} * width() + 31) / 32 * 4;
 }
 
-bool BmpWriteFileFrame::writeHeaders(Orvi::SeekableDataStreamInterface& output) const {
+bool BmpWriteFileFrame::writeHeaders(Orvi::SeekableDataStreamInterface& output,
+                                     bool isSigned) const {
   std::vector<std::uint8_t> bytes(dataOffset());
   std::uint8_t* const file = bytes.data();
-  file[0] = 'B';
-  file[1] = 'M';
+  if (isSigned) std::ranges::copy(signature, file);
   storeLittle<std::uint32_t>(file + 2, dataOffset() + stride() * height());
   storeLittle<std::uint32_t>(file + 10, dataOffset());
 
@@ -289,12 +290,19 @@ int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
   if ((largest - bmpFrame.dataOffset()) / bmpFrame.stride() < bmpFrame.height())
     fail("Image too large for BMP", FormatCodecException::InvalidDimensions);
 
+  // The file has its full size from the first rows on. One of our own is signed last, so
+  // that it doesn't pass for a picture when the host dies half-way.
+  bool const signsLast = !clientStream_;
+  CodecSupport::PendingSideFiles sideFiles;
   isWritten_ = CodecSupport::writeImage(
       file_, clientStream_, [&](Orvi::SeekableDataStreamInterface& output) {
-        if (!bmpFrame.writeHeaders(output) || !bmpFrame.writeRows(output, *rows))
+        if (!bmpFrame.writeHeaders(output, !signsLast) ||
+            !bmpFrame.writeRows(output, *rows))
           return false;
-        bmpFrame.writeSideFiles(bmpFrame.bitCount());
-        return true;
+        sideFiles = bmpFrame.writeSideFiles(bmpFrame.bitCount());
+        return !signsLast || (CodecSupport::seekTo(output, 0) &&
+                              output.write(sizeof signature, signature));
       });
+  if (isWritten_) sideFiles.takePlace();
   return isWritten_;
 }

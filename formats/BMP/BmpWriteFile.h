@@ -44,7 +44,7 @@ class BmpWriteFileFrame : public CodecSupport::WriteFrameBase {
   std::int64_t dataOffset() const;
   /// Bytes of a stored row.
   std::int64_t stride() const;
-  bool writeHeaders(Orvi::SeekableDataStreamInterface& output) const;
+  bool writeHeaders(Orvi::SeekableDataStreamInterface& output, bool isSigned) const;
   bool writeRows(Orvi::SeekableDataStreamInterface& output,
                  Orvi::RowIteratorInterface& rows) const;
 

@@ -406,7 +406,9 @@ int TiffWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame
       !page->writeRows(*rows) || !output_->finishPage())
     return framesWritten_;
   // Those that can't be written throw, and take the page along.
-  page->writeSideFiles(page->bitsUsed());
-  if (output_->keepPage()) ++framesWritten_;
+  auto sideFiles = page->writeSideFiles(page->bitsUsed());
+  if (!output_->keepPage()) return framesWritten_;
+  ++framesWritten_;
+  sideFiles.takePlace();
   return framesWritten_;
 }

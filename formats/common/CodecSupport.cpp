@@ -11,6 +11,7 @@
 #include <clocale>
 #include <cmath>
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 
 #include "core/property/FormatCodecExternalCorrelation.h"
@@ -66,6 +67,14 @@ std::unique_ptr<SideFile> filled(PropertyList* offered, Correlation const& given
   });
   if (own) copyValues(given, *own);
   return own;
+}
+
+bool isSameFile(ExternalCorrelation const& one, ExternalCorrelation const& other) {
+  Orvi::FileSpecifier first, second;
+  one.getFileSpecifier(first);
+  other.getFileSpecifier(second);
+  std::error_code missing;
+  return std::filesystem::equivalent(first.path(), second.path(), missing);
 }
 
 /// Moves past white space and a plus sign, which from_chars doesn't know.
@@ -297,6 +306,9 @@ Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
           dynamic_cast<FormatCodecResourceCorrelation const*>(property);
       resource && !resource->isForWriting()) {
     auto own = filled<FormatCodecResourceCorrelation>(offered, *resource);
+    // "a.bmp" and "a.tif" both have "a.res".
+    if (own && isSameFile(*own, *resource))
+      return filled<FormatCodecWorldCorrelation>(offered, *resource);
     if (own) own->copyColor(*resource);
     return own;
   }
@@ -308,13 +320,22 @@ Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
   return filled<FormatCodecWorldCorrelation>(offered, *correlation);
 }
 
-void writeSideFiles(PropertyList* properties, int rows, int columns, int bitsPerPixel) {
+PendingSideFiles writeSideFiles(PropertyList* properties, int rows, int columns,
+                                int bitsPerPixel) {
+  PendingSideFiles files;
   forEach<ExternalCorrelation>(properties, [&](ExternalCorrelation& sideFile) {
     if (!sideFile.isValid()) return;
     sideFile.setImageDimensions(rows, columns);
     sideFile.setImageBitsPerPixel(bitsPerPixel);
-    sideFile.writeCorrelation();
+    if (auto* const world = dynamic_cast<FormatCodecWorldCorrelation*>(&sideFile))
+      world->writeTo(files);
+    else if (auto* const resource =
+                 dynamic_cast<FormatCodecResourceCorrelation*>(&sideFile))
+      resource->writeTo(files);
+    else
+      sideFile.writeCorrelation();  // a client's own knows how
   });
+  return files;
 }
 
 void requireSize(Orvi::RowIteratorInterface& rows, int height, int width,

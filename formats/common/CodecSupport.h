@@ -21,6 +21,7 @@
 #include "core/property/FormatCodecCorrelation.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "formats/common/geo/CorrelationPropertySetIterator.h"
+#include "formats/common/geo/PendingSideFiles.h"
 #include "formats/common/io/ByteCursor.h"
 #include "formats/common/io/ByteOrder.h"
 #include "formats/common/io/FormatStreamIo.h"
@@ -139,11 +140,13 @@ Property firstValidCorrelation(PropertyList* list);
 /// is no valid correlation or there is no place for it. One that a reader found belongs
 /// to the source and must not be written over: its values go into the one that `offered`
 /// names after the output. So do those of a correlation without a file that can be
-/// written, into a world file; codecs that store such themselves ask them first.
+/// written, or whose resource file is the output's too, into a world file; codecs that
+/// store such themselves ask them first.
 Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
                             PropertyList* offered);
 /// Writes the valid side files among `properties`. Throws when one can't be written.
-void writeSideFiles(PropertyList* properties, int rows, int columns, int bitsPerPixel);
+PendingSideFiles writeSideFiles(PropertyList* properties, int rows, int columns,
+                                int bitsPerPixel);
 
 // --- Rows of a frame being written
 

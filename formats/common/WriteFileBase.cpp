@@ -71,9 +71,9 @@ bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* prope
 void WriteFrameBase::resetProperties() {}
 bool WriteFrameBase::requiredPropertiesSet() const { return true; }
 
-void WriteFrameBase::writeSideFiles(int bitsPerPixel) {
-  CodecSupport::writeSideFiles(correlations_.get(), format_.rows, format_.columns,
-                               bitsPerPixel);
+PendingSideFiles WriteFrameBase::writeSideFiles(int bitsPerPixel) {
+  return CodecSupport::writeSideFiles(correlations_.get(), format_.rows, format_.columns,
+                                      bitsPerPixel);
 }
 
 }  // namespace CodecSupport

@@ -54,8 +54,9 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
   bool requiredPropertiesSet() const override;
 
   /// Throws when a side file can't be written. Call it before the image is complete: then
-  /// that goes too, and the client can try again.
-  void writeSideFiles(int bitsPerPixel);
+  /// that goes too, and the client can try again. Call `takePlace` of the answer once the
+  /// image is complete, as BmpWriteFile does.
+  PendingSideFiles writeSideFiles(int bitsPerPixel);
 
  protected:
   FrameFormat format_;

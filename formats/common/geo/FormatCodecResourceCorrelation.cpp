@@ -239,13 +239,19 @@ bool FormatCodecResourceCorrelation::readVersion2(FormatStreamIo const& file,
 }
 
 void FormatCodecResourceCorrelation::writeCorrelation() {
+  CodecSupport::PendingSideFiles files;
+  writeTo(files);
+  files.takePlace();
+}
+
+void FormatCodecResourceCorrelation::writeTo(CodecSupport::PendingSideFiles& files) {
   constexpr char const* failure = "Write file error";
   if (bitsPerPixel_ < 1)
     throw new Orvi::FileIOException(Orvi::AsciiStringBuffer(failure),
                                     Orvi::FileIOException::SideFileNotWritten);
-  SideFile::write(fileSpecifier_,
-                  bitsPerPixel_ == 1 ? WriteVer1ResourceFile() : WriteVer2ResourceFile(),
-                  failure);
+  files.write(fileSpecifier_,
+              bitsPerPixel_ == 1 ? WriteVer1ResourceFile() : WriteVer2ResourceFile(),
+              failure);
 }
 
 std::vector<std::uint8_t> FormatCodecResourceCorrelation::WriteVer1ResourceFile() {

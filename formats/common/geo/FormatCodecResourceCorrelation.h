@@ -7,6 +7,7 @@
 #include "core/base/ImagePixel.h"
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
+#include "formats/common/geo/PendingSideFiles.h"
 #include "formats/common/geo/WritableCorrelation.h"
 #include "formats/common/io/FormatStreamIo.h"
 
@@ -31,6 +32,8 @@ class FormatCodecResourceCorrelation : public WritableCorrelation {
   /// Refuses a colour whose pixel type doesn't suit the image's bits per pixel.
   virtual bool setColor(Orvi::ImagePixel color);
 
+  /// Writes the file, but doesn't give it its name yet.
+  void writeTo(CodecSupport::PendingSideFiles& files);
   void makeFilename(Orvi::StringBuffer const& output);
   /// Takes over a colour whatever the bits per pixel, which may not be known yet.
   void copyColor(FormatCodecResourceCorrelation const& other) { color_ = other.color_; }

@@ -128,6 +128,12 @@ void FormatCodecWorldCorrelation::readCorrelation() {
 }
 
 void FormatCodecWorldCorrelation::writeCorrelation() {
+  CodecSupport::PendingSideFiles files;
+  writeTo(files);
+  files.takePlace();
+}
+
+void FormatCodecWorldCorrelation::writeTo(CodecSupport::PendingSideFiles& files) {
   double const cosine = std::cos(rotation_), sine = std::sin(rotation_);
   double const width = scale_.x * resolution_.x, height = scale_.y * resolution_.y;
   WorldFile world;
@@ -141,7 +147,7 @@ void FormatCodecWorldCorrelation::writeCorrelation() {
   std::string text;
   for (double const term : {world.a, world.d, world.b, world.e, world.c, world.f})
     text += CodecSupport::formatFixed(term, 14, 37) + '\n';
-  SideFile::write(fileSpecifier_,
-                  {reinterpret_cast<std::uint8_t const*>(text.data()), text.size()},
-                  "Unknown Error");
+  files.write(fileSpecifier_,
+              {reinterpret_cast<std::uint8_t const*>(text.data()), text.size()},
+              "Unknown Error");
 }

@@ -2,6 +2,7 @@
 
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
+#include "formats/common/geo/PendingSideFiles.h"
 #include "formats/common/geo/WritableCorrelation.h"
 
 /// Geo-referencing by a world file: six numbers in text.
@@ -20,5 +21,7 @@ class FormatCodecWorldCorrelation : public WritableCorrelation {
   void readCorrelation() override;
   void writeCorrelation() override;
 
+  /// Writes the file, but doesn't give it its name yet.
+  void writeTo(CodecSupport::PendingSideFiles& files);
   void makeFilename(Orvi::StringBuffer const& output);
 };

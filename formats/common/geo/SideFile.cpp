@@ -1,36 +1,12 @@
 #include "formats/common/geo/SideFile.h"
 
-#include <unistd.h>
-
-#include <cerrno>
 #include <string>
 
-#include "core/base/ORVIException.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/io/FormatStreamIo.h"
 #include "formats/common/io/OrviFormatsUtility.h"
-#include "formats/common/io/ReplacementFile.h"
 
 namespace SideFile {
-
-namespace {
-
-[[noreturn]] void failToWrite(char const* message) {
-  throw new Orvi::FileIOException(Orvi::AsciiStringBuffer(message),
-                                  Orvi::FileIOException::SideFileNotWritten);
-}
-
-bool writeAll(int descriptor, std::span<std::uint8_t const> bytes) {
-  while (!bytes.empty()) {
-    auto const put = ::write(descriptor, bytes.data(), bytes.size());
-    if (put < 0 && errno == EINTR) continue;
-    if (put <= 0) return false;
-    bytes = bytes.subspan(static_cast<std::size_t>(put));
-  }
-  return true;
-}
-
-}  // namespace
 
 std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t limit) {
   auto const stream = CodecSupport::openFile(file);
@@ -39,13 +15,6 @@ std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t lim
   std::vector<std::uint8_t> bytes(static_cast<std::size_t>(size));
   if (!stream->readAt(0, bytes)) return {};
   return bytes;
-}
-
-void write(Orvi::FileSpecifier const& file, std::span<std::uint8_t const> bytes,
-           char const* message) {
-  CodecSupport::ReplacementFile output;
-  if (!output.create(file.path())) failToWrite("File Create Error");
-  if (!writeAll(output.descriptor(), bytes) || !output.takePlace()) failToWrite(message);
 }
 
 bool find(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,17 +9,11 @@
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 
-/// Small files beside an image, read and written whole.
+/// Small files beside an image, found and read whole.
 namespace SideFile {
 
 /// The file's bytes; none when it can't be read or has more than `limit`.
 std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t limit);
-
-/// Writes beside the file and renames, so that a failure leaves an existing one as it
-/// was. Throws a FileIOException: "File Create Error" when there is no place to write,
-/// else `message`.
-void write(Orvi::FileSpecifier const& file, std::span<std::uint8_t const> bytes,
-           char const* message);
 
 /// Names the companion of `image` that has `extension` (with or without its dot): asks
 /// the finder when there is one, else exchanges the extension in the path. False when

@@ -15,7 +15,7 @@ ReplacementFile::~ReplacementFile() {
   if (!temporary_.empty()) ::unlink(temporary_.c_str());
 }
 
-bool ReplacementFile::create(std::string const& path) {
+bool ReplacementFile::create(std::string const& path, unsigned int permissions) {
   if (path.empty() || descriptor_ >= 0) return false;
   std::unique_ptr<char, decltype(&std::free)> const resolved(
       ::realpath(path.c_str(), nullptr), &std::free);
@@ -30,7 +30,8 @@ bool ReplacementFile::create(std::string const& path) {
       path_.substr(0, path_.rfind('/') + 1) + ".new-" + std::to_string(::getpid()) + '-';
   for (int i = 0; descriptor_ < 0; ++i) {
     temporary_ = beside + std::to_string(i);
-    descriptor_ = ::open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    descriptor_ =
+        ::open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
     if (descriptor_ < 0 && errno != EEXIST && errno != EINTR) {
       temporary_.clear();
       return false;
@@ -40,10 +41,14 @@ bool ReplacementFile::create(std::string const& path) {
   return true;
 }
 
-bool ReplacementFile::takePlace() {
+bool ReplacementFile::isStored() const {
   // Some file systems report a full disk only when a descriptor is closed.
   int const copy = ::fcntl(descriptor_, F_DUPFD_CLOEXEC, 0);
-  if (copy < 0 || (::close(copy) != 0 && errno != EINTR)) return false;
+  return copy >= 0 && (::close(copy) == 0 || errno == EINTR);
+}
+
+bool ReplacementFile::takePlace() {
+  if (!isStored()) return false;
   if (temporary_.empty()) return true;
   if (::rename(temporary_.c_str(), path_.c_str()) != 0) return false;
   temporary_.clear();

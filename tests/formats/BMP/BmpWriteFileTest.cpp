@@ -9,6 +9,7 @@
 #include "core/property/FormatCodecDensity.h"
 #include "formats/BMP/BmpFormatCodec.h"
 #include "formats/BMP/BmpProperties.h"
+#include "formats/common/geo/FormatCodecResourceCorrelation.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
@@ -138,6 +139,56 @@ TEST_F(BmpWriting, FailedAndCancelledWritesLeaveNoFile) {
   }));
   EXPECT_FALSE(std::filesystem::exists(folder_ / "a.bmp"));
   EXPECT_GT(write("a.bmp", new MemoryRows({9, 9}, model)), 0);
+}
+
+TEST_F(BmpWriting, AFailedWriteChangesNoSideFile) {
+  Orvi::RgbModel const model;
+  testsupport::writeFile(folder_ / "a.bpw", "old");
+  std::filesystem::create_directory(folder_ / "a.res");  // no place for the second one
+  Orvi::FileWriteDescriptor target(&codec_);
+  target.setFileSpecifier(specifier(folder_ / "a.bmp"));
+  target.createImageFrame(model, {9, 9});
+  Orvi::FormatCodecCorrelation const place;
+  FormatCodecResourceCorrelation resource(specifier(folder_ / "a.bmp"));
+  resource.setScale({2, 2});
+  EXPECT_TRUE(target.setProperty(&place) && target.setProperty(&resource));
+  EXPECT_TRUE(testsupport::thrownBy([&] {
+    target.writeImageFrame(new MemoryRows({9, 9}, model));
+  }));
+  EXPECT_EQ(testsupport::readFile(folder_ / "a.bpw"), (Bytes{'o', 'l', 'd'}));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_.path()), {}), 3)
+      << "those two and the page file";
+}
+
+TEST_F(BmpWriting, LeavesAResourceFileThatTheSourceSharesAlone) {
+  Orvi::RgbModel const model;
+  ASSERT_GT(write("a.dib", new MemoryRows({1, 1}, model)), 0);
+  FormatCodecResourceCorrelation resource(specifier(folder_ / "a.dib"));
+  resource.setScale({2, 2});
+  resource.setImageBitsPerPixel(1);  // which the copy would write in another form
+  resource.writeCorrelation();
+  Bytes const before = testsupport::readFile(folder_ / "a.res");
+
+  Orvi::FileReadDescriptor const old(specifier(folder_ / "a.dib"), &codec_);
+  ASSERT_GT(write("a.bmp", new MemoryRows({1, 1}, model), &old), 0);
+  EXPECT_EQ(testsupport::readFile(folder_ / "a.res"), before);
+  using std::filesystem::perms;
+  EXPECT_EQ(std::filesystem::status(folder_ / "a.bpw").permissions(),
+            perms::owner_read | perms::owner_write);
+}
+
+TEST_F(BmpWriting, AnUnfinishedFileIsNoPicture) {
+  struct Look : Orvi::ProgressCallbackInterface {
+    bool onProcessRow(int, int) override {
+      EXPECT_NE(BmpFormatCodec().isDecodableFile(file, nullptr), 0);
+      return true;
+    }
+    Orvi::FileSpecifier file;
+  } look;
+  look.file = specifier(folder_ / "a.bmp");
+  session_.registerProgressCallback(&look);
+  EXPECT_GT(write("a.bmp", new MemoryRows({1000, 1000}, Orvi::RgbModel())), 0);
+  session_.registerProgressCallback(nullptr);
 }
 
 TEST_F(BmpWriting, RefusesWhatTheHeaderCantCount) {

@@ -293,7 +293,7 @@ TEST_F(SideFiles, CopiedGeoReferencingGoesBesideTheCopy) {
   CodecSupport::PropertyList kept;
   auto const taken = CodecSupport::correlationToWrite(given.get(), offered.get());
   kept.appendProperty(taken.get());
-  CodecSupport::writeSideFiles(&kept, 100, 200, 8);
+  CodecSupport::writeSideFiles(&kept, 100, 200, 8).takePlace();
   EXPECT_EQ(testsupport::readFile(folder_ / "source.tfw").size(), original.size());
   expectPlace(read<FormatCodecWorldCorrelation>("copy.png"), {10, 0, 1, 1, 0});
 
@@ -303,7 +303,7 @@ TEST_F(SideFiles, CopiedGeoReferencingGoesBesideTheCopy) {
   CodecSupport::PropertyList converted;
   converted.appendProperty(
       CodecSupport::correlationToWrite(&inside, offered.get()).get());
-  CodecSupport::writeSideFiles(&converted, 100, 200, 8);
+  CodecSupport::writeSideFiles(&converted, 100, 200, 8).takePlace();
   expectPlace(read<FormatCodecWorldCorrelation>("copy.png"), {7, 8, 2, 2, 0});
 
   // A client's own name for the file stays.
@@ -312,7 +312,7 @@ TEST_F(SideFiles, CopiedGeoReferencingGoesBesideTheCopy) {
   named.setWriteFileName(Orvi::StringBuffer(L"elsewhere"));
   CodecSupport::PropertyList renamed;
   renamed.appendProperty(CodecSupport::correlationToWrite(&named, offered.get()).get());
-  CodecSupport::writeSideFiles(&renamed, 100, 200, 8);
+  CodecSupport::writeSideFiles(&renamed, 100, 200, 8).takePlace();
   EXPECT_TRUE(std::filesystem::exists(folder_ / "elsewhere.pgw"));
 
   // A stream has no side files.
