@@ -323,6 +323,18 @@ void Info::getDescStatePlane(Orvi::StringBuffer& text, ReferenceDatum datum,
   describe(text, datum, CodecSupport::codecText(statePlaneResIDLookup(zone)));
 }
 
+Orvi::StringBuffer Info::description(ReferenceDatum datum, ReferenceSystem system,
+                                     std::optional<int> zone) {
+  Orvi::StringBuffer text;
+  if (system == Geographic)
+    getDescGeo(text, datum);
+  else if (zone && (system == UTM || system == StatePlane))
+    getDescZoneNum(text, datum, system, *zone);
+  else
+    getDescUnknown(text, datum);
+  return text;
+}
+
 unsigned int Info::datumResIDLookup(ReferenceDatum datum) {
   bool const known = datum >= NAD27 && datum <= PuertoRico;
   return UnknownDatumText + (known ? static_cast<unsigned int>(datum) : 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "core/base/StringBuffer.h"
 
@@ -93,6 +94,9 @@ class CorrelationCSInfo {
                             UTM_Hemisphere hemisphere);
   static void getDescStatePlane(Orvi::StringBuffer& text, ReferenceDatum datum,
                                 StatePlaneZone zone);
+  /// The one of the above that fits a system with or without a zone number.
+  static Orvi::StringBuffer description(ReferenceDatum datum, ReferenceSystem system,
+                                        std::optional<int> zone);
   static unsigned int datumResIDLookup(ReferenceDatum datum);
   static unsigned int statePlaneResIDLookup(StatePlaneZone zone);
   static void joinStrings(Orvi::StringBuffer const& first,

@@ -1,43 +1,18 @@
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
 
 #include <cmath>
-#include <numbers>
-#include <optional>
 #include <string>
-#include <string_view>
 
 #include "core/base/ORVIException.h"
 #include "formats/common/CodecSupport.h"
-#include "formats/common/geo/CorrelationUtils.h"
 #include "formats/common/geo/SideFile.h"
+#include "formats/common/geo/WorldFile.h"
 #include "formats/common/io/OrviFormatsUtility.h"
 
 namespace {
 
 constexpr unsigned int nameText = 15121;
 constexpr std::int64_t maxFileBytes = 32767;
-
-/// The map position of column c and row r is (a c + b r + c, d c + e r + f).
-struct WorldFile {
-  double a, d, b, e, c, f;  // in the order of the lines
-
-  Orvi::Vector2d at(double column, double row) const {
-    return {a * column + b * row + c, d * column + e * row + f};
-  }
-};
-
-std::optional<WorldFile> parse(char const* text) {
-  WorldFile world;
-  for (double* term : {&world.a, &world.d, &world.b, &world.e, &world.c, &world.f}) {
-    if (!text) return std::nullopt;
-    std::string_view line(text);
-    auto const number = CodecSupport::takeDouble(line);
-    if (!number) return std::nullopt;
-    *term = *number;
-    text = CorrelationUtils::getNextWordPtr(text);
-  }
-  return world;
-}
 
 /// "tif" becomes "tfw".
 std::wstring shortened(std::wstring const& extension) {
@@ -107,22 +82,14 @@ void FormatCodecWorldCorrelation::readCorrelation() {
   if (rows_ < 1 || columns_ < 1) return;
   auto bytes = SideFile::read(fileSpecifier_, maxFileBytes);
   bytes.push_back(0);
-  auto world = parse(reinterpret_cast<char const*>(bytes.data()));
+  auto const world = WorldFile::parse(reinterpret_cast<char const*>(bytes.data()));
   if (!world) return;
-  if (world->b * world->d < 0) world->b = -world->b;
-
-  // Pixels are areas: the image's outer corners lie half a pixel beyond the centres.
-  Orvi::Vector2d const upperLeft = world->at(-0.5, -0.5);
-  Orvi::Vector2d const lowerLeft = world->at(-0.5, rows_ - 0.5);
-  Orvi::Vector2d const bottom = world->at(columns_ - 0.5, rows_ - 0.5) - lowerLeft;
-  Orvi::Vector2d const side = upperLeft - lowerLeft;
-
-  insertionPoint_.x = lowerLeft.x;
-  insertionPoint_.y = lowerLeft.y;
+  WorldFile::Placement const place = world->placement(rows_, columns_);
+  insertionPoint_.x = place.lowerLeft.x;
+  insertionPoint_.y = place.lowerLeft.y;
   scale_.set(1.0, 1.0);
-  resolution_.set(bottom.length() / columns_, side.length() / rows_);
-  rotation_ = bottom.angleTo(Orvi::Vector2d(1.0, 0.0));
-  if (bottom.y < 0) rotation_ = 2 * std::numbers::pi - rotation_;
+  resolution_ = place.resolution;
+  rotation_ = place.rotation;
   resolutionUnits_ = NoUnits;
   valid_ = true;
 }

@@ -1,0 +1,35 @@
+#include "formats/common/geo/WorldFile.h"
+
+#include <numbers>
+#include <string_view>
+
+#include "formats/common/CodecSupport.h"
+#include "formats/common/geo/CorrelationUtils.h"
+
+std::optional<WorldFile> WorldFile::parse(char const* text) {
+  WorldFile world;
+  for (double* term : {&world.a, &world.d, &world.b, &world.e, &world.c, &world.f}) {
+    if (!text) return std::nullopt;
+    std::string_view line(text);
+    auto const number = CodecSupport::takeDouble(line);
+    if (!number) return std::nullopt;
+    *term = *number;
+    text = CorrelationUtils::getNextWordPtr(text);
+  }
+  if (world.b * world.d < 0) world.b = -world.b;
+  return world;
+}
+
+WorldFile::Placement WorldFile::placement(int rows, int columns) const {
+  auto const at = [this](double column, double row) -> Orvi::Vector2d {
+    return {a * column + b * row + c, d * column + e * row + f};
+  };
+  // Pixels are areas: the image's outer corners lie half a pixel beyond the centres.
+  Orvi::Vector2d const lowerLeft = at(-0.5, rows - 0.5);
+  Orvi::Vector2d const bottom = at(columns - 0.5, rows - 0.5) - lowerLeft;
+  Orvi::Vector2d const side = at(-0.5, -0.5) - lowerLeft;
+  double const angle = bottom.angleTo(Orvi::Vector2d(1.0, 0.0));
+  return {lowerLeft,
+          {bottom.length() / columns, side.length() / rows},
+          bottom.y < 0 ? 2 * std::numbers::pi - angle : angle};
+}
