@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "formats/JPEG2000/Jp2CodeStream.h"
+#include "formats/JPEG2000/OpenJpegHandles.h"
+
+/// OpenJPEG on one tile at one reduction. Failures throw "Corrupt image file"; the
+/// decoder must not be used after one.
+class Jp2TileDecoder {
+ public:
+  /// Decoded samples of a component, on that component's own reduced grid.
+  struct Plane {
+    Jp2Rect area;
+    std::int32_t const* samples = nullptr;
+  };
+
+  /// `components` ascend. Unless they are all, `decode` works only once.
+  Jp2TileDecoder(Jp2CodeStream const& codeStream, int tile, int reduction,
+                 std::vector<int> const& components);
+  Jp2TileDecoder(Jp2TileDecoder const&) = delete;
+  Jp2TileDecoder& operator=(Jp2TileDecoder const&) = delete;
+
+  bool isFor(int tile, int reduction) const {
+    return tile == tile_ && reduction == reduction_;
+  }
+  /// Decodes a part of the tile, given on the reference grid. Answers a plane for each
+  /// component of the image, without samples for those that weren't asked for. They last
+  /// until the next call.
+  std::vector<Plane> decode(Jp2Rect const& area);
+
+ private:
+  void openStream();
+  OPJ_SIZE_T read(std::span<std::uint8_t> bytes);
+
+  Jp2CodeStream const& codeStream_;
+  int const tile_;
+  int const reduction_;
+  std::vector<OPJ_UINT32> const components_;
+  Jp2CodeStream::Tile const stored_;
+  std::int64_t position_ = 0;
+  OpenJpeg::Stream stream_;
+  OpenJpeg::Codec codec_;
+  OpenJpeg::Image image_;
+};
