@@ -78,7 +78,10 @@ void StringBuffer::set(StringBuffer const& other) {
 void StringBuffer::set(int numBytes, unsigned char const* data, CharacterType type) {
   // The new bytes may be a part of the old ones, which go last.
   std::unique_ptr<unsigned char[]> bytes;
-  if (numBytes > 0) bytes.reset(new (std::nothrow) unsigned char[numBytes]());
+  // Texts out of files can lack their terminator, and clients print them all the same.
+  constexpr std::size_t spareZeros = sizeof(wchar_t);
+  if (numBytes > 0)
+    bytes.reset(new (std::nothrow) unsigned char[numBytes + spareZeros]());
   if (bytes && data) std::memcpy(bytes.get(), data, numBytes);
   numDataBytes_ = bytes ? numBytes : 0;
   data_ = std::move(bytes);
