@@ -167,6 +167,16 @@ std::int64_t streamSize(Orvi::SeekableDataStreamInterface& stream) {
   return stream.seek(0, Orvi::SeekableDataStreamInterface::FromEnd);
 }
 
+bool isShorterThan(Orvi::DataStreamInterface& stream, std::int64_t bytes) {
+  using Seekable = Orvi::SeekableDataStreamInterface;
+  auto* const seekable = dynamic_cast<Seekable*>(&stream);
+  int const position = seekable ? seekable->seek(0, Seekable::FromCurrent) : -1;
+  if (position < 1) return false;
+  std::int64_t const size = streamSize(*seekable);
+  seekTo(*seekable, position);
+  return size >= position && size < bytes;
+}
+
 int checkedSize(std::initializer_list<std::int64_t> factors) {
   std::int64_t product = 1;
   for (std::int64_t const factor : factors) {

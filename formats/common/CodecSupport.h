@@ -51,6 +51,17 @@ int probe(Answer answer) noexcept {
   return Orvi::ImageFormatCodec::NotThisFormat;
 }
 
+/// For destructors: what `call` throws is dropped.
+template <typename Call>
+void quietly(Call call) noexcept {
+  try {
+    call();
+  } catch (Orvi::ORVIException* thrown) {
+    delete thrown;
+  } catch (...) {
+  }
+}
+
 // --- Files and streams
 
 /// The file opened for reading, null when it is no path or can't be opened. Throws
@@ -67,6 +78,8 @@ bool readAt(Orvi::SeekableDataStreamInterface& stream, std::int64_t position,
 bool seekTo(Orvi::SeekableDataStreamInterface& stream, std::int64_t position);
 /// -1 when the stream can't tell. It then stands anywhere.
 std::int64_t streamSize(Orvi::SeekableDataStreamInterface& stream);
+/// Of a stream that is being read, and stays where it stands. False when it can't tell.
+bool isShorterThan(Orvi::DataStreamInterface& stream, std::int64_t bytes);
 
 // --- Sizes that a file claims
 

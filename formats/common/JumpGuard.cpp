@@ -7,6 +7,10 @@
 
 namespace CodecSupport {
 
+JumpGuard::~JumpGuard() {
+  quietly([this] { throwWhatWasShielded(); });
+}
+
 void JumpGuard::leave(char const* libraryText) {
   // Copied: the text may lie in a frame that the jump ends.
   std::snprintf(message_, sizeof message_, "Corrupt image file%s%s",
@@ -15,8 +19,12 @@ void JumpGuard::leave(char const* libraryText) {
 }
 
 void JumpGuard::throwFailure() {
-  if (thrown_) std::rethrow_exception(std::exchange(thrown_, nullptr));
+  throwWhatWasShielded();
   failCorrupt(message_);
+}
+
+void JumpGuard::throwWhatWasShielded() {
+  if (thrown_) std::rethrow_exception(std::exchange(thrown_, nullptr));
 }
 
 }  // namespace CodecSupport

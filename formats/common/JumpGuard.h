@@ -13,6 +13,7 @@ class JumpGuard {
   JumpGuard() = default;
   JumpGuard(JumpGuard const&) = delete;
   JumpGuard& operator=(JumpGuard const&) = delete;
+  ~JumpGuard();
 
   /// What `calls` answers. It calls the library and holds nothing that has a destructor,
   /// which a jump would pass over. Runs don't nest. After a failure the library's
@@ -22,6 +23,20 @@ class JumpGuard {
     if (sigsetjmp(point_, 0) != 0) throwFailure();
     return calls();
   }
+
+  /// Like `run`, but a failure waits for `throwFailure`, and nothing is called after one.
+  template <typename Calls>
+  bool attempt(Calls calls) {
+    if (hasFailed()) return false;
+    if (sigsetjmp(point_, 0) != 0) return false;
+    calls();
+    return true;
+  }
+  bool hasFailed() const { return message_[0] != 0; }
+  /// What a shielded call threw is thrown once; from then on it is damage.
+  [[noreturn]] void throwFailure();
+  /// Only that; the library's own errors stay unthrown.
+  void throwWhatWasShielded();
 
   /// For the error callback: `run` throws "Corrupt image file", followed by the library's
   /// text when there is one.
@@ -39,8 +54,6 @@ class JumpGuard {
   }
 
  private:
-  [[noreturn]] void throwFailure();
-
   sigjmp_buf point_;
   std::exception_ptr thrown_;
   char message_[256] = {};

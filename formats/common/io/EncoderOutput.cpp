@@ -1,0 +1,22 @@
+#include "formats/common/io/EncoderOutput.h"
+
+#include <utility>
+
+namespace CodecSupport {
+
+EncoderOutput::EncoderOutput(Orvi::FileSpecifier const& file) {
+  if (!file_.create(file))
+    throw new Orvi::ORVIException(
+        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+}
+
+EncoderOutput::~EncoderOutput() {
+  if (client_) quietly([this] { client_->close(); });
+}
+
+void EncoderOutput::complete() {
+  if (!(client_ ? client_->reset() : file_.complete())) failCorrupt();
+  if (client_) std::exchange(client_, nullptr)->close();
+}
+
+}  // namespace CodecSupport
