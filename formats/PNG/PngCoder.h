@@ -1,0 +1,44 @@
+#pragma once
+
+#include <png.h>
+
+#include "core/codec/DataStreamInterface.h"
+#include "formats/common/JumpGuard.h"
+
+/// The structures of libpng for one pass over a stream. Calls that can fail go through
+/// `run` or `attempt`.
+class PngCoder : public CodecSupport::JumpGuard {
+ public:
+  png_structp png() const { return png_; }
+  png_infop info() const { return info_; }
+
+ protected:
+  /// Takes a new read or write structure.
+  void adopt(png_structp png);
+
+  png_structp png_ = nullptr;
+  png_infop info_ = nullptr;
+};
+
+class PngDecoder : public PngCoder {
+ public:
+  /// The stream stands at the signature, and must outlive the decoder.
+  explicit PngDecoder(Orvi::DataStreamInterface& stream) : stream_(stream) {}
+  ~PngDecoder();
+
+  /// The chunks before the image data. False when they are damaged.
+  bool readHeader();
+  /// Throws when the stream is too short for so many rows, however well they are packed.
+  void requireDataFor(int rows);
+
+ private:
+  Orvi::DataStreamInterface& stream_;
+};
+
+class PngEncoder : public PngCoder {
+ public:
+  ~PngEncoder();
+
+  /// The stream must outlive the encoder.
+  void start(Orvi::DataStreamInterface& stream);
+};
