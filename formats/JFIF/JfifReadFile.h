@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+
+#include "formats/common/JpegCoder.h"
+#include "formats/common/ReadFileBase.h"
+#include "formats/JFIF/JfifProperties.h"
+
+class JfifFormatCodec;
+
+/// An open JPEG file. Nothing is read before its frame is asked for.
+class JfifReadFile : public CodecSupport::ReadFileBase {
+ public:
+  JfifReadFile(JfifFormatCodec const& codec, Orvi::FileSpecifier const& file,
+               CodecSupport::SideFiles sideFiles);
+  /// The stream stays the caller's.
+  JfifReadFile(JfifFormatCodec const& codec, Orvi::DataStreamInterface& stream);
+
+  /// Throws when the file can't be opened or its header is damaged.
+  Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
+
+ private:
+  CodecSupport::SideFiles const sideFiles_;
+  Orvi::DataStreamInterface* clientStream_ = nullptr;
+  bool isStreamRead_ = false;
+};
+
+class JfifReadFileFrame : public CodecSupport::ReadFrameBase {
+ public:
+  JfifReadFileFrame(Orvi::FileSpecifier const& file, CodecSupport::SideFiles sideFiles);
+  explicit JfifReadFileFrame(Orvi::DataStreamInterface& stream);
+
+  /// The one before is of no use any more. Throws for what is neither grey, RGB nor CMYK.
+  Orvi::RowIteratorInterface* getRowIterator() override;
+  Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) override;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::StringBuffer const& name) override;
+
+ private:
+  /// One that has read the header, from where the stream stands.
+  static std::unique_ptr<CodecSupport::JpegDecompressor> createCInfo(
+      Orvi::DataStreamInterface& stream);
+  void initializeJpeg(jpeg_decompress_struct const& header);
+  void takeDensity(jpeg_decompress_struct const& header);
+  std::unique_ptr<CodecSupport::JpegDecompressor> takeDecompressor();
+
+  CodecSupport::SideFiles const sideFiles_;
+  JfifPropertySetIterator properties_;
+  std::unique_ptr<FormatStreamIo> const ownStream_;  // null: a client's
+  Orvi::DataStreamInterface& stream_;
+  std::unique_ptr<CodecSupport::JpegDecompressor> firstDecompressor_;
+};
