@@ -23,13 +23,14 @@ bool isUsuallyProjected(int code) {
 
 bool lookUp(PJ_CONTEXT* context, int code, bool asGeographic, EpsgSystem& system) {
   char* name = nullptr;
-  short unit = 0;
+  short unit = 0, base = 0;
   bool const isKnown =
       asGeographic ? GTIFGetGCSInfoEx(context, code, &name, nullptr, nullptr, &unit)
-                   : GTIFGetPCSInfoEx(context, code, &name, nullptr, &unit, nullptr);
+                   : GTIFGetPCSInfoEx(context, code, &name, nullptr, &unit, &base);
   if (isKnown)
     system = {asGeographic ? EpsgSystem::Geographic : EpsgSystem::Projected,
-              name ? name : "", static_cast<unsigned short>(unit)};
+              name ? name : "", static_cast<unsigned short>(unit),
+              static_cast<unsigned short>(base)};
   GTIFFreeMemory(name);
   return isKnown;
 }

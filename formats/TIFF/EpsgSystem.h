@@ -16,4 +16,5 @@ struct EpsgSystem {
   Kind kind = Unknown;
   std::string name;  // UTF-8; empty: unknown
   int unit = 0;      // the EPSG code of the unit of its coordinates; 0: unknown
+  int base = 0;      // the geographic system of a projected one; 0: unknown
 };

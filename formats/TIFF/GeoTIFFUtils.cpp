@@ -43,18 +43,15 @@ constexpr UnitRow unitRows[] = {
     {9122, Correlation::Degrees, true},
 };
 
-Units correlationUnits(int epsg) {
-  auto const row = std::ranges::find(unitRows, epsg, &UnitRow::epsg);
-  return row == std::end(unitRows) ? Correlation::NoUnits : row->units;
-}
-
 /// Of coordinates that are angles or not, and usually in some unit; 0: not known.
 int epsgUnits(Units units, bool areAngles, int usual) {
   auto const row = std::ranges::find(unitRows, units, &UnitRow::units);
   bool const isKnown = row != std::end(unitRows);
   // Longitudes aren't metres, but clients leave the units as they find them.
   if (usual != 0 && !(isKnown && row->isAngle == areAngles))
-    return correlationUnits(usual) == Correlation::Degrees ? EpsgSystem::degree : usual;
+    return GeoTIFFUtils::correlationUnits(usual) == Correlation::Degrees
+               ? EpsgSystem::degree
+               : usual;
   return isKnown ? row->epsg : KvUserDefined;
 }
 
@@ -89,10 +86,17 @@ GeoTIFFUtils::Keys GeoTIFFUtils::openKeys(tiff* file) {
   return Keys(GTIFNewEx(file, ignoreMessage, nullptr));
 }
 
+Units GeoTIFFUtils::correlationUnits(int epsg) {
+  auto const row = std::ranges::find(unitRows, epsg, &UnitRow::epsg);
+  return row == std::end(unitRows) ? Correlation::NoUnits : row->units;
+}
+
 GeoTIFFUtils::GeoTIFFUtils(tiff* file)
-    : file_(file),
-      keys_(openKeys(file)),
-      size_(extentOf(file, TIFFTAG_IMAGEWIDTH), extentOf(file, TIFFTAG_IMAGELENGTH)) {
+    : GeoTIFFUtils(file, {extentOf(file, TIFFTAG_IMAGEWIDTH),
+                          extentOf(file, TIFFTAG_IMAGELENGTH)}) {}
+
+GeoTIFFUtils::GeoTIFFUtils(tiff* file, Orvi::Size size)
+    : file_(file), keys_(openKeys(file)), size_(size) {
   if (keys_) readPlace();
 }
 

@@ -29,7 +29,19 @@ class GeoTIFFUtils {
     std::string texts;
   };
 
+  struct KeysDeleter {
+    void operator()(gtiff* keys) const noexcept;
+  };
+  using Keys = std::unique_ptr<gtiff, KeysDeleter>;
+
+  /// Null when they are damaged, of which nothing is printed.
+  static Keys openKeys(tiff* file);
+  /// For the EPSG code of a unit.
+  static Units correlationUnits(int epsg);
+
   explicit GeoTIFFUtils(tiff* file);
+  /// For a directory that only carries the tags of an image of that size.
+  GeoTIFFUtils(tiff* file, Orvi::Size size);
 
   /// The order in which the rows of a directory are stored: north comes first, whatever
   /// `byTag` says, if the directory has a place on the map.
@@ -81,11 +93,6 @@ class GeoTIFFUtils {
   bool writeTags();
 
  private:
-  struct KeysDeleter {
-    void operator()(gtiff* keys) const noexcept;
-  };
-  using Keys = std::unique_ptr<gtiff, KeysDeleter>;
-
   struct Written {
     std::optional<PixelType> pixelType;
     int horizontalCode = 0;
@@ -100,7 +107,6 @@ class GeoTIFFUtils {
     std::optional<Orvi::Point3d> tiePoint;
   };
 
-  static Keys openKeys(tiff* file);
   void readPlace();
   Orvi::Point2d rasterToModel(double column, double row) const;
   int key(int number) const;
