@@ -42,8 +42,6 @@ constexpr int tilePartBytes = 12;
 constexpr int cornersOffset = 8;
 constexpr int mostTiles = 65535;
 constexpr int mostComponents = 16384;
-/// A row of the image is held several times over.
-constexpr std::int64_t mostColumns = 1 << 22;
 
 std::int64_t divideUp(std::int64_t value, std::int64_t by) {
   return (value + by - 1) / by;

@@ -31,6 +31,9 @@ struct Jp2Rect {
 /// It also takes whatever memory the markers ask for, so they are weighed here first.
 class Jp2CodeStream {
  public:
+  /// A row of the image is held many times over.
+  static constexpr int mostColumns = 1 << 22;
+
   struct Component {
     Jp2Depth depth;
     int stepX, stepY;  // between its samples on the reference grid

@@ -3,17 +3,13 @@
 #include <algorithm>
 #include <utility>
 
-#include "formats/common/CodecSupport.h"
+using OpenJpeg::require;
 
 namespace {
 
 constexpr std::uint8_t endMarker[] = {0xff, 0xd9};
 /// Only markers go through it: longer reads reach their place directly.
 constexpr std::size_t streamBufferBytes = 4096;
-
-void require(bool succeeded) {
-  if (!succeeded) CodecSupport::failCorrupt();
-}
 
 }  // namespace
 
@@ -30,8 +26,7 @@ Jp2TileDecoder::Jp2TileDecoder(Jp2CodeStream const& codeStream, int tile, int re
   opj_set_default_decoder_parameters(&parameters);
   parameters.cp_reduce = reduction;
   require(codec_ && opj_setup_decoder(codec_.get(), &parameters));
-  // The environment could ask for some.
-  opj_codec_set_threads(codec_.get(), 0);
+  OpenJpeg::useNoThreads(codec_);
   opj_image_t* image = nullptr;
   bool const hasHeader = opj_read_header(stream_.get(), codec_.get(), &image);
   image_.reset(image);

@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr std::int64_t largestGeoBox = 8 << 20;
+
 class FileSource : public Jp2Source {
  public:
   explicit FileSource(std::unique_ptr<FormatStreamIo> file)
@@ -90,6 +92,20 @@ Orvi::Size Jp2View::size() const {
 
 bool Jp2View::convertsYcc() const {
   return boxes_.colourSpace == Jp2Boxes::Sycc && numBands() >= 3;
+}
+
+std::optional<Jp2GeoReference> Jp2View::readGeoReference() {
+  auto const contentsOf = [this](Jp2Range box) {
+    std::vector<std::uint8_t> bytes(box.size() <= largestGeoBox ? box.size() : 0);
+    if (!source_->readAt(box.start, bytes)) bytes.clear();
+    return bytes;
+  };
+  if (boxes_.geoTiff.size() > 0)
+    if (auto place = Jp2GeoReference::fromGeoTiff(contentsOf(boxes_.geoTiff), size()))
+      return place;
+  for (Jp2Range const& box : boxes_.xml)
+    if (auto place = Jp2GeoReference::fromGml(contentsOf(box), size())) return place;
+  return std::nullopt;
 }
 
 bool Jp2View::setView(std::span<int const> bands, Area const& area, Orvi::Size output) {

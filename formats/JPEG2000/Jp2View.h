@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "core/base/FileSpecifier.h"
 #include "core/base/Size.h"
+#include "formats/JPEG2000/Jp2GeoReference.h"
 #include "formats/JPEG2000/Jp2Rows.h"
 #include "formats/JPEG2000/Jp2Source.h"
 
@@ -33,6 +35,8 @@ class Jp2View {
   bool convertsYcc() const;
   /// Whether the first three components are coded together, which decoding undoes.
   bool hasComponentTransform() const { return codeStream_.hasComponentTransform(); }
+  /// None when no box has one that can be understood.
+  std::optional<Jp2GeoReference> readGeoReference();
 
   /// Starts at the top of `area`, delivered at the size `output`. Bands count from 0, in
   /// any order. False for an area outside the image, an unknown band or no output; then

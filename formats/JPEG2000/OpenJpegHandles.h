@@ -4,6 +4,8 @@
 
 #include <memory>
 
+#include "formats/common/CodecSupport.h"
+
 namespace OpenJpeg {
 
 template <auto destroy>
@@ -17,5 +19,12 @@ using Image = std::unique_ptr<opj_image_t, Destroyer<opj_image_destroy>>;
 
 /// What a stream's read and write functions answer when they fail.
 constexpr OPJ_SIZE_T streamFailure = static_cast<OPJ_SIZE_T>(-1);
+
+inline void require(bool succeeded) {
+  if (!succeeded) CodecSupport::failCorrupt();
+}
+
+/// OpenJPEG starts as many as the environment asks for.
+inline void useNoThreads(Codec const& codec) { opj_codec_set_threads(codec.get(), 0); }
 
 }  // namespace OpenJpeg

@@ -1,0 +1,49 @@
+#include "formats/JPEG2000/Jpeg2000FormatCodec.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "formats/common/CodecSupport.h"
+#include "formats/JPEG2000/Jp2View.h"
+#include "formats/JPEG2000/Jpeg2000ReadFile.h"
+#include "formats/JPEG2000/Jpeg2000WriteFile.h"
+#include "formats/TIFF/TiffHandle.h"
+
+using Orvi::DataModelAttributes;
+
+// The geo-referencing is a TIFF file in a box.
+Jpeg2000FormatCodec::Jpeg2000FormatCodec() { TiffHandle::setUpLibrary(); }
+
+int Jpeg2000FormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
+                                         Orvi::FindFileInterface*) const {
+  return CodecSupport::probe(
+      [&] { return Jp2View::open(file) ? Decodable : NotThisFormat; });
+}
+
+bool Jpeg2000FormatCodec::isEncodableImage(DataModelAttributes const& model,
+                                           Orvi::Size size) const {
+  if (std::min(size.width, size.height) < 1 ||
+      std::max(size.width, size.height) == std::numeric_limits<int>::max())
+    return false;
+  int const used = model.bitsUsedPerPixel();
+  if (model.dataModelType() == DataModelAttributes::TypeRgbGray)
+    return model.bitsPerPixel() == DataModelAttributes::Bits8 && used == 8;
+  return model.dataModelType() == DataModelAttributes::TypeRgb &&
+         model.bitsPerPixel() == DataModelAttributes::Bits32 &&
+         (used == 24 || used == 32);
+}
+
+Orvi::ReadImageFileInterface* Jpeg2000FormatCodec::open(
+    Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
+  return new Jpeg2000ReadFile(*this, file,
+                              CodecSupport::findSideFiles(*this, file, finder));
+}
+
+Orvi::WriteImageFileInterface* Jpeg2000FormatCodec::writeImage() const {
+  return new Jpeg2000WriteFile(*this);
+}
+
+extern "C" Orvi::FormatCodecApiVersionInterface const* jpeg2000ApiVersion() {
+  static auto const& gJpeg2000Version = *new Jpeg2000FormatCodecApiVersion;
+  return &gJpeg2000Version;
+}

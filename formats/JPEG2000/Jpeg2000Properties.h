@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "core/property/FormatCodecCorrelation.h"
+#include "core/property/FormatCodecExclusivePropertySetInterface.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
+#include "core/property/FormatCodecStringProperty.h"
+#include "formats/common/CodecProperty.h"
+#include "formats/JPEG2000/Jp2GeoReference.h"
+
+class Jpeg2000PropertySetIterator : public Orvi::FormatCodecPropertySetIterator {};
+
+/// The place that a JP2 file itself holds. Its datum and projection are properties of
+/// their own.
+class Jpeg2000Correlation : public Orvi::FormatCodecCorrelation {
+ public:
+  /// For a client to fill in. Unchanged, it isn't written.
+  Jpeg2000Correlation();
+  explicit Jpeg2000Correlation(Jp2GeoReference const& place);
+
+  Orvi::FormatCodecPropertyInterface* clone() const override;
+  bool hasCoordinateSystemDescription() const override;
+  void getCoordinateSystemDescription(Orvi::StringBuffer& text) const override;
+
+  /// Without datum and projection.
+  Jp2GeoReference place() const;
+
+ private:
+  std::string coordinateSystem_;
+  double skew_ = 0;
+};
+
+/// The datum or the projection, in the words of Jp2GeoReference.
+class Jpeg2000StringProperty : public Orvi::FormatCodecStringProperty {
+ public:
+  enum TypeId : std::int32_t { Datum = 0, Projection = 1 };
+
+  Jpeg2000StringProperty(Orvi::StringBuffer const& text, TypeId type);
+
+  Orvi::FormatCodecPropertyInterface* clone() const override;
+  TypeId getTypeId() const { return type_; }
+
+ private:
+  TypeId type_;
+};
+
+class Jpeg2000CompressionType
+    : public CodecSupport::CodecProperty<Jpeg2000CompressionType,
+                                         Orvi::FormatCodecPropertyInterface> {
+ public:
+  /// The lossy ones aim at a quarter, a tenth and a twenty-fifth of the pixels' bytes.
+  enum Compression : std::int32_t { Lossless = 0, High = 1, Medium = 2, Low = 3 };
+
+  explicit Jpeg2000CompressionType(Compression type);
+
+  Compression type() const { return type_; }
+
+ private:
+  Compression type_;
+};
+
+class Jpeg2000Compression
+    : public CodecSupport::CodecProperty<Jpeg2000Compression,
+                                         Orvi::FormatCodecExclusivePropertySetInterface> {
+ public:
+  explicit Jpeg2000Compression(Jpeg2000CompressionType::Compression type);
+
+  /// False when it isn't offered.
+  bool selectCompression(Jpeg2000CompressionType::Compression type);
+  /// Lossless when there is no such choice.
+  Jpeg2000CompressionType::Compression getCompressionType(int index) const;
+};

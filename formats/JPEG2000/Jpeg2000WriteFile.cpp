@@ -1,0 +1,140 @@
+#include "formats/JPEG2000/Jpeg2000WriteFile.h"
+
+#include <memory>
+
+#include "formats/common/io/OutputFile.h"
+#include "formats/JPEG2000/Jp2CodeStream.h"
+
+using CodecSupport::fail;
+using Orvi::DataModelAttributes;
+using Orvi::FormatCodecException;
+
+namespace {
+
+int ratioOf(Jpeg2000CompressionType::Compression compression) {
+  switch (compression) {
+    case Jpeg2000CompressionType::High:
+      return 4;
+    case Jpeg2000CompressionType::Medium:
+      return 10;
+    case Jpeg2000CompressionType::Low:
+      return 25;
+    default:
+      return 1;
+  }
+}
+
+}  // namespace
+
+bool Jpeg2000WriteFileFrame::setDataModel(DataModelAttributes::DataModelType type) {
+  if (type != DataModelAttributes::TypeRgb && type != DataModelAttributes::TypeRgbGray)
+    fail("Unsupported data model", FormatCodecException::UnsupportedPixelFormat);
+  return WriteFrameBase::setDataModel(type);
+}
+
+void Jpeg2000WriteFileFrame::requireBits(int bits, int alsoForColour) const {
+  bool const isGrey = format_.model == DataModelAttributes::TypeRgbGray && bits == 8;
+  bool const isColour = format_.model == DataModelAttributes::TypeRgb &&
+                        (bits == 32 || bits == alsoForColour);
+  if (!isGrey && !isColour)
+    fail("Invalid bits used per pixel", FormatCodecException::UnsupportedPixelFormat);
+}
+
+bool Jpeg2000WriteFileFrame::setBitsPerPixel(int bits) {
+  requireBits(bits, 32);
+  return true;
+}
+
+bool Jpeg2000WriteFileFrame::setBitsUsedPerPixel(int bits) {
+  requireBits(bits, 24);
+  return WriteFrameBase::setBitsUsedPerPixel(bits);
+}
+
+bool Jpeg2000WriteFileFrame::setNumPaletteEntries(int) {
+  fail("Invalid parameter", FormatCodecException::InvalidParameter);
+}
+
+bool Jpeg2000WriteFileFrame::setPaletteEntries(unsigned char*) {
+  fail("Invalid parameter", FormatCodecException::InvalidParameter);
+}
+
+Orvi::FormatCodecPropertySetIterator* Jpeg2000WriteFileFrame::newPropertySetIterator() {
+  auto list = std::make_unique<Jpeg2000PropertySetIterator>();
+  Jpeg2000Correlation const correlation;
+  Jpeg2000Compression const compression(Jpeg2000CompressionType::Lossless);
+  list->appendProperty(&correlation);
+  list->appendProperty(&compression);
+  CodecSupport::appendCorrelations(sideFiles_.get(), *list);
+  return list.release();
+}
+
+Orvi::FormatCodecPropertyInterface* Jpeg2000WriteFileFrame::getProperty(
+    Orvi::StringBuffer const&) {
+  return nullptr;
+}
+
+bool Jpeg2000WriteFileFrame::setProperty(
+    Orvi::FormatCodecPropertyInterface const* property) {
+  if (auto const* const choices = dynamic_cast<Jpeg2000Compression const*>(property)) {
+    compression_ = choices->getCompressionType(choices->getSelectedIndex());
+  } else if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(property)) {
+    if (!own->isValid()) return true;
+    Jp2GeoReference place = own->place();
+    place.datum = place_.datum;
+    place.projection = place_.projection;
+    place_ = place;
+  } else if (auto const* const text =
+                 dynamic_cast<Jpeg2000StringProperty const*>(property)) {
+    Orvi::StringBuffer value;
+    text->getValue(value);
+    std::string const name = value.toUtf8();
+    (text->getTypeId() == Jpeg2000StringProperty::Datum ? place_.datum
+                                                        : place_.projection) =
+        Jp2GeoReference::isNamed(name) ? name : Jp2GeoReference::unnamed;
+  } else {
+    WriteFrameBase::setProperty(property);
+  }
+  return true;
+}
+
+void Jpeg2000WriteFileFrame::resetProperties() {
+  compression_ = Jpeg2000CompressionType::Lossless;
+  place_ = {};
+  correlations_ = std::make_unique<CodecSupport::PropertyList>();
+}
+
+Jp2Parameters Jpeg2000WriteFileFrame::inscribeParameters() const {
+  Jp2Parameters parameters{
+      .size = {format_.columns, format_.rows},
+      .bands = format_.model == DataModelAttributes::TypeRgbGray ? 1 : 3,
+      .ratio = ratioOf(compression_)};
+  // A place that says nothing would hide a world file beside the image.
+  if (place_ != Jp2GeoReference()) parameters.place = place_;
+  return parameters;
+}
+
+Orvi::WriteImageFileFrameInterface* Jpeg2000WriteFile::newWriteImageFileFrameInterface() {
+  return new Jpeg2000WriteFileFrame(CodecSupport::newSideFiles(codec_, file_));
+}
+
+int Jpeg2000WriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
+                                           Orvi::RowIteratorInterface* rows) {
+  auto* const own = dynamic_cast<Jpeg2000WriteFileFrame*>(frame);
+  if (isWritten_ || !own || !rows || file_.path().empty()) return 0;
+  Jp2Parameters const parameters = own->inscribeParameters();
+  CodecSupport::requireSize(*rows, parameters.size.height, parameters.size.width,
+                            parameters.bands == 1 ? 8 : 32);
+  if (parameters.size.width > Jp2CodeStream::mostColumns)
+    fail("Image too large for JPEG 2000", FormatCodecException::InvalidDimensions);
+
+  CodecSupport::OutputFile output;
+  if (!output.create(file_))
+    throw new Orvi::ORVIException(
+        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+  if (!CJp2Compressor(output.stream(), *rows, parameters).Compress()) return 0;
+  CodecSupport::PendingSideFiles sideFiles = own->writeSideFiles(own->bitsUsedPerPixel());
+  if (!output.complete()) CodecSupport::failCorrupt();
+  isWritten_ = true;
+  sideFiles.takePlace();
+  return 1;
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "formats/common/WriteFileBase.h"
+#include "formats/JPEG2000/CJp2Compressor.h"
+#include "formats/JPEG2000/Jpeg2000Properties.h"
+
+class Jpeg2000WriteFileFrame : public CodecSupport::WriteFrameBase {
+ public:
+  using WriteFrameBase::WriteFrameBase;
+
+  // These throw for all but 8-bit grey and 32-bit colour.
+  bool setDataModel(Orvi::DataModelAttributes::DataModelType type) override;
+  bool setBitsPerPixel(int bits) override;
+  bool setBitsUsedPerPixel(int bits) override;
+  bool setNumPaletteEntries(int count) override;
+  bool setPaletteEntries(unsigned char* entries) override;
+  Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
+  using WriteFrameBase::getProperty;
+  Orvi::FormatCodecPropertyInterface* getProperty(
+      Orvi::StringBuffer const& name) override;
+  /// True also for those that it doesn't take.
+  bool setProperty(Orvi::FormatCodecPropertyInterface const* property) override;
+  void resetProperties() override;
+
+  Jp2Parameters inscribeParameters() const;
+  int bitsUsedPerPixel() const { return format_.bitsUsed; }
+
+ private:
+  /// Throws unless they are 8 for grey, and 32 or `alsoForColour` for colour.
+  void requireBits(int bits, int alsoForColour) const;
+
+  Jpeg2000CompressionType::Compression compression_ = Jpeg2000CompressionType::Lossless;
+  Jp2GeoReference place_;
+};
+
+class Jpeg2000WriteFile : public CodecSupport::WriteFileBase {
+ public:
+  using WriteFileBase::WriteFileBase;
+
+  Orvi::WriteImageFileFrameInterface* newWriteImageFileFrameInterface() override;
+  /// 0 for a second frame, another codec's, without rows or a name, and when the rows
+  /// were stopped.
+  int writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
+                          Orvi::RowIteratorInterface* rows) override;
+
+ private:
+  bool isWritten_ = false;
+};
