@@ -1,6 +1,8 @@
 #include "core/file/FileWriteDescriptorImp.h"
 
+#include <array>
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "core/codec/ImageFormatCodec.h"
@@ -19,6 +21,7 @@
 #include "core/model/RgbPaletteModel.h"
 #include "core/property/FormatCodecDensity.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
+#include "core/property/FormatCodecTransparency.h"
 
 namespace Orvi {
 
@@ -104,6 +107,18 @@ bool setDensity(WriteImageFileFrameInterface& frame,
   return density->setValues(x, y) && frame.setProperty(density);
 }
 
+/// Writers get 1 as the darker bit. The alphas of `source` go with their colours.
+void followComplement(FormatCodecPropertyInterface* property, DataModel const* source) {
+  auto* const transparency = dynamic_cast<FormatCodecTransparency*>(property);
+  auto const* const bits = dynamic_cast<BitonalModel const*>(source);
+  std::array<unsigned char, 256> alphas;
+  if (!transparency || !bits || bits->darkerBit() != 0 ||
+      !transparency->getPaletteAlphas(alphas.data()))
+    return;
+  std::swap(alphas[0], alphas[1]);
+  transparency->setPaletteAlphas(alphas.data());
+}
+
 }  // namespace
 
 FileWriteDescriptorImp::FileWriteDescriptorImp() = default;
@@ -159,6 +174,7 @@ void FileWriteDescriptorImp::createImageFrame(DataModel const& model, Size size)
     setPalette(*frame, static_cast<RgbPaletteModel const&>(model));
   frame_ = std::move(frame);
   size_ = size;
+  isBitonal_ = model.dataModelType() == DataModelAttributes::TypeBitonal;
 }
 
 bool FileWriteDescriptorImp::requiredPropertiesSet() const {
@@ -198,6 +214,7 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       density->getValues(x, y);
       density->setValues(y, x);
     }
+    if (isBitonal_) followComplement(property, source->dataModel());
     if (!frame_->setProperty(property) && !setDensity(*frame_, property))
       allTaken = false;
     properties->closeProperty();

@@ -38,7 +38,9 @@ class FileWriteDescriptorImp : public FileWriteDescriptorRep, public HeapOperato
   FileSpecifier file_;
   std::unique_ptr<WriteImageFileInterface> writeFile_;
   std::unique_ptr<WriteImageFileFrameInterface> frame_;
-  Size size_;  // of the frame
+  // Of the frame.
+  Size size_;
+  bool isBitonal_ = false;
 };
 
 }  // namespace Orvi
