@@ -9,7 +9,10 @@ using CodecSupport::JumpGuard;
 
 namespace {
 
-constexpr std::size_t bufferBytes = 64 * 1024;
+/// libpng decodes nothing of a piece of image data in which the file ends.
+constexpr std::size_t readPieceBytes = 1024;
+constexpr std::size_t writtenChunkBytes = 64 * 1024;
+constexpr png_uint_32 harmlessChunkBytes = 1024 * 1024;
 /// How many bytes deflate can pack into one.
 constexpr int bestPacking = 1032;
 
@@ -33,7 +36,7 @@ void png_handle_warning(png_structp, char const*) {}
 /// data come in pieces, and are read as far as they go.
 bool isOverlong(png_structp png, png_const_bytep chunkHeader) {
   png_uint_32 const length = png_get_uint_32(chunkHeader);
-  return length > bufferBytes && std::memcmp(chunkHeader + 4, "IDAT", 4) != 0 &&
+  return length > harmlessChunkBytes && std::memcmp(chunkHeader + 4, "IDAT", 4) != 0 &&
          CodecSupport::isShorterThan(streamOf(png), length);
 }
 
@@ -62,7 +65,6 @@ void PngCoder::adopt(png_structp png) {
   info_ = png_create_info_struct(png);
   if (!info_) leave("Out of memory");
   png_set_user_limits(png, PNG_UINT_31_MAX, PNG_UINT_31_MAX);
-  png_set_compression_buffer_size(png, bufferBytes);
 }
 
 PngDecoder::~PngDecoder() { png_destroy_read_struct(&png_, &info_, nullptr); }
@@ -71,6 +73,7 @@ bool PngDecoder::readHeader() {
   return attempt([this] {
     adopt(png_create_read_struct(PNG_LIBPNG_VER_STRING, static_cast<JumpGuard*>(this),
                                  png_handle_error_fmt, png_handle_warning));
+    png_set_compression_buffer_size(png_, readPieceBytes);
     png_set_read_fn(png_, &stream_, stream_read_data);
     png_read_info(png_, info_);
   });
@@ -90,6 +93,7 @@ void PngEncoder::start(Orvi::DataStreamInterface& stream) {
   run([&] {
     adopt(png_create_write_struct(PNG_LIBPNG_VER_STRING, static_cast<JumpGuard*>(this),
                                   png_handle_error, png_handle_warning));
+    png_set_compression_buffer_size(png_, writtenChunkBytes);
     png_set_write_fn(png_, &stream, stream_write_data, stream_flush_data);
   });
 }

@@ -378,7 +378,7 @@ void PngGamma::write(png_structp png, png_infop info) const {
 }
 
 PngScale::PngScale()
-    : CodecProperty(named(PngFormatCodec::Scale)),
+    : CodecProperty(named(PngFormatCodec::Scale), unitIndex + 1),
       PngCustomProperty(PngFormatCodec::Scale) {
   setMembers(1, 1, PNG_SCALE_UNKNOWN);
 }
@@ -415,7 +415,7 @@ void PngScale::write(png_structp png, png_infop info) const {
 }
 
 PngPageOffset::PngPageOffset()
-    : CodecProperty(named(PngFormatCodec::PageOffset)),
+    : CodecProperty(named(PngFormatCodec::PageOffset), unitIndex + 1),
       PngCustomProperty(PngFormatCodec::PageOffset) {
   setMembers(0, 0, PNG_OFFSET_PIXEL);
 }

@@ -21,7 +21,8 @@ std::vector<std::uint8_t> paletteOf(PngDecoder const& decoder, PngHeader const& 
   for (png_color const& entry : std::span(entries, count))
     palette.insert(palette.end(), {entry.red, entry.green, entry.blue});
   if (header.bitDepth == 1) palette.resize(2 * 3);
-  if (header.isComplemented) std::ranges::rotate(palette, palette.begin() + 3);
+  if (header.isComplemented)
+    std::rotate(palette.begin(), palette.begin() + 3, palette.end());
   return palette;
 }
 
