@@ -1,0 +1,45 @@
+#include "formats/common/EarlyWriteFile.h"
+
+namespace CodecSupport {
+
+EarlyWriteFile::EarlyWriteFile(Orvi::ImageFormatCodec const& codec,
+                               Orvi::SeekableDataStreamInterface* clientStream)
+    : WriteFileBase(codec), clientStream_(clientStream) {}
+
+bool EarlyWriteFile::setFileName(Orvi::FileSpecifier const& file) {
+  if (file.type() != Orvi::FileSpecifier::Path) return false;
+  if (!output_.emplace().create(file)) {
+    output_.reset();
+    throw new Orvi::ORVIException(
+        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+  }
+  file_ = file;
+  clientStream_ = nullptr;
+  return true;
+}
+
+Orvi::SeekableDataStreamInterface* EarlyWriteFile::openOutput() {
+  if (clientStream_)
+    return clientStream_->open(Orvi::DataStreamInterface::Write) ? clientStream_
+                                                                 : nullptr;
+  // A failed write has removed the file.
+  if (!output_ && !output_.emplace().create(file_)) return nullptr;
+  return &output_->stream();
+}
+
+bool EarlyWriteFile::writeFrame(WriteFrameBase& frame, int bitsPerPixel,
+                                Write const& write) {
+  struct Release {
+    std::optional<OutputFile>& output;
+    ~Release() { output.reset(); }
+  } const release{output_};
+
+  auto* const stream = openOutput();
+  if (!stream || !write(*stream) || !stream->reset()) return false;
+  PendingSideFiles sideFiles = frame.writeSideFiles(bitsPerPixel);
+  isWritten_ = clientStream_ || output_->complete();
+  if (isWritten_) sideFiles.takePlace();
+  return isWritten_;
+}
+
+}  // namespace CodecSupport
