@@ -1,0 +1,134 @@
+#include "formats/PCX/PcxReadFile.h"
+
+#include <algorithm>
+
+#include "formats/PCX/PcxFormatCodec.h"
+#include "formats/PCX/PcxProperties.h"
+#include "formats/PCX/PcxRowIterator.h"
+
+using Orvi::DataModelAttributes;
+
+namespace {
+
+bool isReadable(PcxHeader const& header, std::int64_t fileBytes) {
+  return header.encoding <= PcxHeader::RunLength && header.hasKnownLayout() &&
+         CodecSupport::canHold(fileBytes, header.rows, header.columns) &&
+         header.bytesPerLine >= header.usedLineBytes();
+}
+
+/// Entry i is (i, i, i).
+std::vector<std::uint8_t> greyRamp(std::size_t bytes) {
+  std::vector<std::uint8_t> ramp(bytes);
+  for (std::size_t i = 0; i < bytes; ++i) ramp[i] = static_cast<std::uint8_t>(i / 3);
+  return ramp;
+}
+
+}  // namespace
+
+PcxReadFile::PcxReadFile(PcxFormatCodec const& codec, Orvi::FileSpecifier const& file,
+                         CodecSupport::SideFiles sideFiles)
+    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {}
+
+PcxReadFile::PcxReadFile(PcxFormatCodec const& codec,
+                         Orvi::SeekableDataStreamInterface& stream)
+    : ReadFileBase(codec), clientStream_(&stream) {}
+
+Orvi::ReadImageFileFrameInterface* PcxReadFile::getFrame(int) {
+  auto ownStream = clientStream_ ? nullptr : std::make_unique<FormatStreamIo>(file_);
+  auto& stream = clientStream_ ? *clientStream_ : *ownStream;
+  stream.reset();
+  if (!stream.open(Orvi::DataStreamInterface::Read)) return nullptr;
+  auto const header = readPcxHeader(stream);
+  if (!header || !isReadable(*header, CodecSupport::streamSize(stream))) return nullptr;
+  return new PcxReadFileFrame(stream, std::move(ownStream), *header,
+                              CodecSupport::copyOf(sideFiles_.get()));
+}
+
+PcxReadFileFrame::PcxReadFileFrame(Orvi::SeekableDataStreamInterface& stream,
+                                   std::unique_ptr<FormatStreamIo> ownStream,
+                                   PcxHeader const& header,
+                                   CodecSupport::SideFiles sideFiles)
+    : stream_(stream),
+      ownStream_(std::move(ownStream)),
+      header_(header),
+      sideFiles_(std::move(sideFiles)) {
+  format_.rows = header.rows;
+  format_.columns = header.columns;
+  choosePixelFormat();
+  Orvi::Vector2d resolution(1, 1);
+  if (header.hasDensity())
+    resolution = {1.0 / header.dotsPerInchX, 1.0 / header.dotsPerInchY};
+  CodecSupport::readSideFiles(sideFiles_.get(), header.rows, header.columns, resolution,
+                              Orvi::FormatCodecCorrelation::Inches);
+}
+
+void PcxReadFileFrame::takeBitonalPalette() {
+  auto& palette = format_.palette;
+  palette.assign(header_.palette.begin(), header_.palette.begin() + 6);
+  auto const second = palette.begin() + 3;
+  // Many programs leave the palette 0 and mean black and white.
+  if (std::equal(second, palette.end(), palette.begin()))
+    std::for_each(second, palette.end(), [](std::uint8_t& level) { --level; });
+  // The rows are complemented.
+  std::swap_ranges(second, palette.end(), palette.begin());
+}
+
+void PcxReadFileFrame::readPalette() {
+  auto& palette = format_.palette;
+  palette = greyRamp(std::size_t{3} << header_.bitCount());
+  std::int64_t const start =
+      CodecSupport::streamSize(stream_) - PcxHeader::endPaletteBytes;
+  if (header_.bitCount() == 8 && header_.version == PcxHeader::endPaletteVersion &&
+      start > PcxHeader::bytes) {
+    if (!CodecSupport::readAt(stream_, start, palette)) CodecSupport::failCorrupt();
+  } else {
+    std::copy_n(header_.palette.begin(), std::min(header_.palette.size(), palette.size()),
+                palette.begin());
+  }
+}
+
+void PcxReadFileFrame::choosePixelFormat() {
+  format_.bitsUsed = header_.bitCount();
+  if (header_.bitCount() == 1) {
+    format_.model = DataModelAttributes::TypeBitonal;
+    format_.bitsPerPixel = DataModelAttributes::Bits1;
+    takeBitonalPalette();
+  } else if (header_.bitCount() == 24) {
+    format_.model = DataModelAttributes::TypeRgb;
+    format_.bitsPerPixel = DataModelAttributes::Bits32;
+  } else {
+    readPalette();
+    bool const isGrey =
+        header_.saysGrey || format_.palette == greyRamp(format_.palette.size());
+    format_.model =
+        isGrey ? DataModelAttributes::TypeRgbGray : DataModelAttributes::TypeRgbPalette;
+  }
+}
+
+int PcxReadFileFrame::index() const { return 1; }
+
+Orvi::RowIteratorInterface* PcxReadFileFrame::getRowIterator() {
+  bool const isGrey = format_.model == DataModelAttributes::TypeRgbGray;
+  if (header_.bitCount() == 24) return new PcxRowIterator_24_32(stream_, header_);
+  if (header_.planes > 1) return new PcxRowIterator_planar(stream_, header_);
+  if (header_.bitCount() == 1) return new PcxRowIterator_1_1(stream_, header_);
+  if (header_.bitCount() == 4) return new PcxRowIterator_4_8(stream_, header_, isGrey);
+  return new PcxRowIterator_8_8(stream_, header_, isGrey, format_.palette);
+}
+
+Orvi::FormatCodecPropertySetIterator* PcxReadFileFrame::newPropertySetIterator() {
+  auto list = std::make_unique<PcxPropertySetIterator>();
+  if (header_.hasDensity()) {
+    PcxDensityProperty const density(header_.dotsPerInchX, header_.dotsPerInchY);
+    list->appendProperty(&density);
+  }
+  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
+  return list.release();
+}
+
+Orvi::FormatCodecPropertyInterface* PcxReadFileFrame::getProperty(
+    Orvi::StringBuffer const& name) {
+  return PcxDensityProperty::hasName(name)
+             ? getProperty(Orvi::FormatCodecPropertyInterface::DensityProperty)
+             : nullptr;
+}
