@@ -16,6 +16,7 @@ class ImageException : public ORVIException {
     NotRgb = 3,             ///< only RgbModel images blend
     WrongPixelType = 4,
     NotConstructed = 5,
+    CorruptData = 6,
   };
 
   ImageException(StringBuffer const& message, ExceptionType type);
