@@ -79,6 +79,11 @@ std::vector<Picture> pictures() {
 
 Size const size(37, 20);
 
+bool writes(ImageFormatCodec const& codec, Picture const& picture) {
+  return (codec.codecCapability() & ImageFormatCodec::CanWrite) != 0 &&
+         codec.isEncodableImage(*picture.model, size);
+}
+
 class EveryCodec : public SessionTest {
  protected:
   int write(ImageFormatCodec const& codec, Picture const& picture,
@@ -113,7 +118,7 @@ TEST_F(EveryCodec, HasTexts) {
 TEST_F(EveryCodec, WritesWhatItSaysAndUpright) {
   forEachCodec([&](ImageFormatCodec const& codec) {
     for (Picture const& picture : pictures()) {
-      if (!codec.isEncodableImage(*picture.model, size)) continue;
+      if (!writes(codec, picture)) continue;
       SCOPED_TRACE(picture.name);
       auto const path = folder_ / (picture.name + ('.' + extensionOf(codec)));
       ASSERT_GT(write(codec, picture, specifier(path)), 0);
@@ -129,7 +134,7 @@ TEST_F(EveryCodec, WritesWhatItSaysAndUpright) {
 TEST_F(EveryCodec, ServesSeveralThreads) {
   forEachCodec([&](ImageFormatCodec const& codec) {
     for (Picture const& picture : pictures()) {
-      if (!codec.isEncodableImage(*picture.model, size)) continue;
+      if (!writes(codec, picture)) continue;
       SCOPED_TRACE(picture.name);
       std::string const name = extensionOf(codec) + picture.name;
       write(codec, picture, specifier(folder_ / name));
@@ -165,7 +170,7 @@ TEST_F(EveryCodec, SurvivesWhatIsNoImage) {
     };
     for (Picture const& picture : pictures()) {
       auto const path = folder_ / (extensionOf(codec) + picture.name);
-      if (!codec.isEncodableImage(*picture.model, size)) continue;
+      if (!writes(codec, picture)) continue;
       write(codec, picture, specifier(path));
       Bytes const whole = readFile(path);
       for (std::size_t const bytes : {whole.size() / 3, whole.size() - 1})
