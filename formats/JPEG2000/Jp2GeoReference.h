@@ -32,7 +32,7 @@ struct Jp2GeoReference {
 
   bool operator==(Jp2GeoReference const&) const = default;
 
-  Orvi::Point3d lowerLeft;
+  Orvi::Point3d lowerLeft = {};
   Orvi::Vector2d cell{1, 1};
   double rotation = 0;  // radians, counter-clockwise
   double skew = 0;      // how much further than the rows the columns are turned

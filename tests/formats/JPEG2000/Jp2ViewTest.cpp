@@ -1,0 +1,275 @@
+#include "formats/JPEG2000/Jp2View.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+
+#include "tests/formats/JPEG2000/Jp2TestFiles.h"
+
+namespace {
+
+using namespace jp2test;
+using Area = Jp2View::Area;
+using Expected = std::function<int(int x, int y, int band)>;
+
+constexpr Area whole{0, 0, 39, 29};
+
+class MemorySource : public Jp2Source {
+ public:
+  MemorySource(Bytes bytes, int* reads) : bytes_(std::move(bytes)), reads_(reads) {}
+
+  std::int64_t length() const override { return std::ssize(bytes_); }
+  bool seek(std::int64_t position) override {
+    position_ = position;
+    return true;
+  }
+  bool read(std::span<std::uint8_t> bytes) override {
+    if (reads_) ++*reads_;
+    std::copy_n(bytes_.begin() + position_, bytes.size(), bytes.begin());
+    position_ += std::ssize(bytes);
+    return true;
+  }
+
+ private:
+  Bytes const bytes_;
+  int* const reads_;
+  std::int64_t position_ = 0;
+};
+
+std::unique_ptr<Jp2View> viewOf(Bytes bytes, int* reads = nullptr) {
+  return Jp2View::open(std::make_unique<MemorySource>(std::move(bytes), reads));
+}
+
+/// The samples by line, band and column; none when a line fails.
+Bytes read(Jp2View& view, std::vector<int> const& bands, Area area,
+           Orvi::Size size = {}) {
+  if (size.width == 0) size = {area.right - area.left + 1, area.bottom - area.top + 1};
+  if (!view.setView(bands, area, size)) return {};
+  Bytes samples(bands.size() * size.width * size.height);
+  std::vector<std::uint8_t*> lines(bands.size());
+  for (std::uint8_t* next = samples.data(); next != samples.data() + samples.size();) {
+    for (std::uint8_t*& line : lines) line = std::exchange(next, next + size.width);
+    if (!view.readLine(lines)) return {};
+  }
+  return samples;
+}
+
+Bytes samplesOf(Expected const& expected, std::vector<int> const& bands, Area area) {
+  Bytes samples;
+  for (int y = area.top; y <= area.bottom; ++y)
+    for (int const band : bands)
+      for (int x = area.left; x <= area.right; ++x)
+        samples.push_back(expected(x, y, band));
+  return samples;
+}
+
+int largestDifference(Bytes const& a, Bytes const& b) {
+  if (a.size() != b.size()) return 256;
+  int largest = 0;
+  for (std::size_t i = 0; i < a.size(); ++i)
+    largest = std::max(largest, std::abs(a[i] - b[i]));
+  return largest;
+}
+
+/// The 4-bit file with the colours of `paletteColour`, in columns of 8, 16 and 6 bits.
+Bytes paletteFile() {
+  Bytes entries{0, 16, 3, 7, 15, 5};
+  for (std::uint8_t i = 0; i < 16; ++i)
+    entries = joined({entries,
+                      {i, static_cast<std::uint8_t>(255 - i), 77,
+                       static_cast<std::uint8_t>(i % 2 * 63)}});
+  return wrapped(
+      "4-bits.j2k",
+      joined({box("pclr", entries), box("cmap", {0, 0, 1, 0, 0, 0, 1, 1, 0, 0, 1, 2})}));
+}
+
+int paletteColour(int x, int y, int band) {
+  int const index = pattern(x, y, 0) / 16;
+  return band == 0 ? index : band == 1 ? 255 - index : index % 2 * 255;
+}
+
+int subsampled(int x, int y, int band) {
+  return band == 0 ? pattern(x, y, 0) : pattern(x & ~1, y & ~1, band);
+}
+
+struct FileCase {
+  char const* name;
+  std::function<Bytes()> bytes;
+  int bands;
+  Expected expected = pattern;
+};
+
+auto file(char const* name) {
+  return [name] { return bytesOf(name); };
+}
+
+class Jp2Files : public testing::TestWithParam<FileCase> {};
+
+TEST_P(Jp2Files, GiveAnyAreaAndBandsExactly) {
+  auto const view = viewOf(GetParam().bytes());
+  ASSERT_TRUE(view);
+  EXPECT_EQ(view->size(), Orvi::Size(40, 30));
+  int const last = GetParam().bands - 1;
+  ASSERT_EQ(view->numBands(), last + 1);
+  for (std::vector<int> const& bands : {std::vector{last}, {0}, {last, 0, last / 2}})
+    for (Area const area : {Area{39, 29, 39, 29}, whole, Area{11, 16, 29, 17}})
+      EXPECT_EQ(read(*view, bands, area), samplesOf(GetParam().expected, bands, area));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Jp2View, Jp2Files,
+    testing::Values(
+        FileCase{"Transformed", file("rgb.j2k"), 3},
+        FileCase{"TilesInPartsWithAnOffset", file("tiles.j2k"), 4},
+        FileCase{"PacketHeadersSetApart", file("packed-headers.j2k"), 1},
+        FileCase{"TwelveBits", file("12-bits.j2k"), 1},
+        FileCase{"Signed", file("signed.j2k"), 1},
+        FileCase{"FourBits", file("4-bits.j2k"), 1,
+                 [](int x, int y, int) { return pattern(x, y, 0) / 16 * 17; }},
+        FileCase{"Subsampled", file("subsampled.j2k"), 3, subsampled},
+        FileCase{"Palette", paletteFile, 3, paletteColour},
+        FileCase{"AlphaBlueGreenRed",
+                 [] {
+                   return wrapped("tiles.j2k",
+                                  box("cdef", {0, 4, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0,
+                                               3, 0, 2, 0, 0, 0, 2, 0, 3, 0, 0, 0, 1}));
+                 },
+                 4, [](int x, int y, int band) { return pattern(x, y, 3 - band); }}),
+    [](auto const& info) { return info.param.name; });
+
+TEST(Jp2View, TurnsYccIntoRgbOnlyWhereTheHeaderSaysSo) {
+  auto const view =
+      viewOf(wrapped("subsampled.j2k", box("colr", {1, 0, 0, 0, 0, 0, 18})));
+  EXPECT_TRUE(view->convertsYcc());
+  EXPECT_FALSE(view->hasComponentTransform());
+  Expected const rgb = [](int x, int y, int band) {
+    double const blue = subsampled(x, y, 1) - 128, red = subsampled(x, y, 2) - 128;
+    double const shifts[] = {1.402 * red, -0.344136 * blue - 0.714136 * red,
+                             1.772 * blue};
+    return std::clamp(static_cast<int>(subsampled(x, y, 0) + shifts[band] + 0.5), 0, 255);
+  };
+  for (std::vector<int> const& bands : {std::vector{2}, {0, 1, 2}})
+    EXPECT_LE(largestDifference(read(*view, bands, whole), samplesOf(rgb, bands, whole)),
+              1);
+
+  auto const bare = viewOf(bytesOf("rgb.j2k"));
+  EXPECT_FALSE(bare->convertsYcc());
+  EXPECT_TRUE(bare->hasComponentTransform());
+}
+
+TEST(Jp2View, ReducedAreasShowTheSamePlace) {
+  for (char const* const name : {"rgb.j2k", "tiles.j2k"})
+    for (Area const area : {whole, Area{9, 5, 32, 28}})
+      for (Orvi::Size const size :
+           {Orvi::Size(20, 15), {17, 11}, {6, 5}, {23, 2}, {1, 1}}) {
+        double const stepX = (area.right - area.left + 1.0) / size.width;
+        double const stepY = (area.bottom - area.top + 1.0) / size.height;
+        Expected const centre = [&](int x, int y, int band) {
+          return static_cast<int>(2 * (area.left + (x + 0.5) * stepX - 0.5) +
+                                  3 * (area.top + (y + 0.5) * stepY - 0.5)) +
+                 20 * band + 1;
+        };
+        // Samples of the wavelet lie in the corner of the pixels that they stand for.
+        int const tolerance = size.width <= 10 ? 12 : 6;
+        EXPECT_LE(largestDifference(
+                      read(*viewOf(bytesOf(name)), {2, 0}, area, size),
+                      samplesOf(centre, {2, 0}, {0, 0, size.width - 1, size.height - 1})),
+                  tolerance)
+            << name << ' ' << area.left << ' ' << size.width;
+      }
+}
+
+TEST(Jp2View, ColoursOfAPaletteAreAveragedNotItsIndices) {
+  Expected const mean = [](int x, int y, int band) {
+    int sum = 2;
+    for (int i = 0; i < 4; ++i) sum += paletteColour(2 * x + i % 2, 2 * y + i / 2, band);
+    return sum / 4;
+  };
+  EXPECT_EQ(read(*viewOf(paletteFile()), {2}, whole, {20, 15}),
+            samplesOf(mean, {2}, {0, 0, 19, 14}));
+}
+
+TEST(Jp2View, EnlargingRepeatsPixels) {
+  Expected const repeated = [](int x, int y, int) {
+    return pattern(10 + x / 3, 4 + y / 2, 1);
+  };
+  EXPECT_EQ(read(*viewOf(bytesOf("rgb.j2k")), {1}, {10, 4, 14, 9}, {15, 12}),
+            samplesOf(repeated, {1}, {0, 0, 14, 11}));
+}
+
+TEST(Jp2View, ALargeTileIsReadInStrips) {
+  Expected const dots = [](int x, int y, int band) {
+    return x % 509 == 0 && y % 255 == 0 ? x / 20 + y / 20 + 4 * band : 128;
+  };
+  auto const view = viewOf(bytesOf("large.j2k"));
+  for (Area const area : {Area{2030, 2030, 2599, 2299}, Area{1000, 250, 1030, 1030},
+                          Area{0, 500, 2599, 1540}}) {
+    EXPECT_TRUE(read(*view, {0, 2}, area) == samplesOf(dots, {0, 2}, area));
+    EXPECT_EQ(read(*view, {0, 2}, {20, 20, 51, 51}, {2, 2}), Bytes(8, 128));
+  }
+}
+
+TEST(Jp2View, KeepsWhatItDecodedForTheNextView) {
+  int reads = 0;
+  auto const view = viewOf(bytesOf("tiles.j2k"), &reads);
+  read(*view, {1}, {0, 0, 20, 3});
+  reads = 0;
+  Area const next{5, 4, 25, 9};
+  EXPECT_EQ(read(*view, {1}, next), samplesOf(pattern, {1}, next));
+  EXPECT_EQ(reads, 0);
+}
+
+TEST(Jp2View, RefusesWhatIsNotInTheImageAndThenHasNoLines) {
+  auto const view = viewOf(bytesOf("rgb.j2k"));
+  std::uint8_t line[40];
+  auto const isRefused = [&](std::vector<int> const& bands, Area area, Orvi::Size size) {
+    return view->setView(std::array{0}, whole, {40, 30}) &&
+           !view->setView(bands, area, size) && !view->readLine(std::array{+line});
+  };
+  for (Area const area : {Area{-1, 0, 5, 5}, Area{0, -1, 5, 5}, Area{0, 0, 40, 5},
+                          Area{0, 0, 5, 30}, Area{6, 0, 5, 5}, Area{0, 6, 5, 5}})
+    EXPECT_TRUE(isRefused({0}, area, {2, 2}));
+  for (std::vector<int> const& bands : {std::vector{3}, {-1}, {}})
+    EXPECT_TRUE(isRefused(bands, whole, {2, 2}));
+  EXPECT_TRUE(isRefused({0}, whole, {0, 2}));
+}
+
+TEST(Jp2View, ACutFileGivesItsWholeTilesAndNoOthers) {
+  Bytes const all = bytesOf("tiles.j2k");
+  Area const firstTile{0, 0, 11, 16};
+  for (std::size_t length = 0; length < all.size() - 2; length += 7) {
+    auto const view = viewOf(Bytes(all.begin(), all.begin() + length));
+    if (!view) continue;
+    EXPECT_TRUE(read(*view, {0}, whole).empty()) << length;
+    Bytes const first = read(*view, {0}, firstTile);
+    if (!first.empty() || length > all.size() / 2) {
+      EXPECT_EQ(first, samplesOf(pattern, {0}, firstTile)) << length;
+    }
+  }
+}
+
+TEST(Jp2View, ChangedBytesGiveAPictureOrAFailure) {
+  for (Bytes const& sound :
+       {paletteFile(), bytesOf("packed-headers.j2k"), bytesOf("subsampled.j2k")})
+    for (std::size_t i = 0; i < 260; ++i)
+      for (int const bits : {0x01, 0x82}) {
+        Bytes changed = sound;
+        changed[i] ^= bits;
+        if (auto const view = viewOf(changed)) {
+          read(*view, {view->numBands() - 1}, {0, 0, 20, 20});
+          read(*view, {0}, {0, 0, 20, 20}, {5, 5});
+        }
+      }
+}
+
+TEST(Jp2View, ATileThatWouldTakeGigabytesFails) {
+  Bytes huge = bytesOf("rgb.j2k");
+  for (int const side : {8, 12, 24, 28})  // of the image and of its tile
+    CodecSupport::storeBig<std::uint32_t>(&huge[side], 400'000);
+  auto const view = viewOf(huge);
+  ASSERT_TRUE(view);
+  EXPECT_TRUE(read(*view, {0}, whole).empty());
+}
+
+}  // namespace
