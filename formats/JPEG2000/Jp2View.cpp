@@ -34,11 +34,11 @@ class FileSource : public Jp2Source {
 std::pair<std::int64_t, std::int64_t> reducedRun(std::int64_t start, std::int64_t count,
                                                  int reduction, std::int64_t outputs,
                                                  std::int64_t lowest, std::int64_t end) {
-  auto const nearest = [reduction](std::int64_t value) {
-    return (2 * value + (std::int64_t{1} << reduction)) >> (reduction + 1);
-  };
-  std::int64_t const samples = std::min(std::max(nearest(count), outputs), end - lowest);
-  std::int64_t const first = std::clamp(nearest(start), lowest, end - samples);
+  std::int64_t const step = std::int64_t{1} << reduction;
+  std::int64_t const samples =
+      std::min(std::max((count + step / 2) / step, outputs), end - lowest);
+  // A sample is centred on the first of the pixels that it stands for.
+  std::int64_t const first = std::clamp((start + step - 1) / step, lowest, end - samples);
   return {first, first + samples};
 }
 

@@ -162,7 +162,7 @@ TEST_F(Ecw, ThreadsTakeTurnsAtTheLibrary) {
   for (int i = 0; i < 4; ++i)
     threads.emplace_back([&] {
       for (int round = 0; round < 50; ++round) {
-        FileReadDescriptor source(file);
+        FileReadDescriptor source(file, &codec_);
         std::unique_ptr<RowProviderInterface> const rows(source.read());
         DataBuffer row(rows->bytesPerRow());
         rows->getNextRow(row);

@@ -100,7 +100,7 @@ TEST_F(Jpeg2000Reading, OffersEverySizeThatIsSmallerBothWays) {
   frame.getAvailableResolution({40, 30}, {13, 29}, nearest, toRead);
   EXPECT_EQ(nearest, Size(13, 29));
 
-  FileReadDescriptor file(specifier(pathOf("signed.j2k")));
+  FileReadDescriptor file(specifier(pathOf("signed.j2k")), &codec_);
   std::unique_ptr<RowProviderInterface> small(file.scaledRead(0.4, Resample::Cubic));
   ASSERT_EQ(small->size(), Size(16, 12));
   EXPECT_NEAR(testsupport::collectRows(std::move(small)).back(), pattern(38, 28, 0), 4);

@@ -85,7 +85,7 @@ TEST_F(Jpeg2000Writing, LosesNothingAtAnySize) {
     for (int const pixelBytes : {1, 4}) {
       begin(size, pixelBytes);
       ASSERT_EQ(write({size, pixelBytes}), 1) << size.width;
-      FileReadDescriptor file(specifier(path_));
+      FileReadDescriptor file(specifier(path_), &codec_);
       std::unique_ptr<RowProviderInterface> const rows(file.read());
       ASSERT_EQ(rows->size(), size);
       DataBuffer row(rows->bytesPerRow());
