@@ -11,6 +11,8 @@
 #include "core/property/FormatCodecTransparency.h"
 #include "core/property/FormatCodecVoidDataProperty.h"
 #include "examples/support/Pixels.h"
+#include "formats/common/geo/FormatCodecTabCorrelation.h"
+#include "formats/common/geo/FormatCodecWorldCorrelation.h"
 #include "formats/TIFF/TiffProperties.h"
 
 namespace host {
@@ -74,6 +76,12 @@ void copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size) {
   target.setProperty(&place);
 }
 
+/// A source's first correlation is the one that counts, a target's last world file.
+bool wouldReplaceEarlier(Place const& place) {
+  return dynamic_cast<FormatCodecWorldCorrelation const*>(&place) ||
+         dynamic_cast<FormatCodecTabCorrelation const*>(&place);
+}
+
 template <typename Value>
 bool copyValue(VoidData const& given, VoidData& own) {
   Value value;
@@ -110,12 +118,14 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
   Orvi::Size old;
   source.getOrientedSize(old);
   bool const hasSamePixels = model.dataModelType() == source.dataModel()->dataModelType();
+  bool isPlaced = false;
   for (properties->start(); !properties->endOfList(); properties->step()) {
     Property* const property = properties->openProperty();
     if (auto const* const density = dynamic_cast<Density*>(property)) {
       if (size == old) copyDensity(*density, source, target);
     } else if (auto* const place = dynamic_cast<Place*>(property)) {
-      copyPlace(*place, old, target, size);
+      if (!isPlaced || !wouldReplaceEarlier(*place)) copyPlace(*place, old, target, size);
+      isPlaced = true;
     } else if (auto const* const voidData = dynamic_cast<VoidData*>(property)) {
       if (hasSamePixels) copyVoidData(*voidData, target);
     } else if (property->getIdentifier() != Property::TransparencyProperty) {
