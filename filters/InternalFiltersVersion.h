@@ -1,0 +1,11 @@
+#pragma once
+
+namespace InternalFilters {
+
+class InternalFiltersVersion {
+ public:
+  int majorVersion() const;
+  int minorVersion() const;
+};
+
+}  // namespace InternalFilters

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/base/Offset.h"
+#include "filters/combine/CanvasFilter.h"
+
+namespace InternalFilters {
+
+/// Lays the spans of its inputs over a background, later ones on top. It converts nothing,
+/// and is valid once it has an input.
+class MergeFilter : public OrviFilters::CanvasFilter {
+ public:
+  MergeFilter(Orvi::Size size, Orvi::DataModel const& model, Orvi::ImagePixel background);
+
+  bool isValid() const override;
+
+  /// False for an input that lies outside or has another pixel size: it stays the
+  /// caller's.
+  bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset);
+  /// Leaves out the pixels that a transparent PixelCopier with this key leaves out.
+  bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset, Orvi::ImagePixel key);
+
+ private:
+  struct Input {
+    Orvi::RowProviderInterface* rows;
+    Orvi::Offset offset;
+    std::unique_ptr<Orvi::PixelCopier> copier;
+  };
+
+  bool append(Orvi::RowProviderInterface* input, Orvi::Offset offset, Orvi::ImagePixel const* key);
+  void drawInputs(Orvi::DataBuffer& row) override;
+
+  std::vector<Input> placed_;
+  Orvi::DataBuffer inputRow_;  // as long as that of the widest
+};
+
+}  // namespace InternalFilters

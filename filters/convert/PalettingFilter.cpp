@@ -1,0 +1,37 @@
+#include "filters/convert/PalettingFilter.h"
+
+#include "core/model/ChannelExchange.h"
+#include "filters/common/ByteTable.h"
+#include "filters/common/Spans.h"
+
+namespace OrviFilters {
+
+using namespace Orvi;
+
+PalettingFilter::PalettingFilter(RowProviderInterface* input, RgbColor const* colors, int count)
+    : palette_(colors, count) {
+  connectOrThrow(input, RgbModel());
+}
+
+void PalettingFilter::setKey(int key, int replacement) {
+  key_ = key;
+  replacement_ = replacement;
+  keysAlpha_ = hasAlpha(inputModel());
+}
+
+void PalettingFilter::showKeyInModel() const {
+  outputModel().setTransparent(key_);
+  outputModel().setOpaque(replacement_);
+}
+
+RgbPaletteModel const& PalettingFilter::outputModel() const {
+  return static_cast<RgbPaletteModel const&>(*dataModel());
+}
+
+void PalettingFilter::convertRow(DataBuffer& in, std::uint8_t* out) {
+  if (hasSpanInfo()) std::fill_n(out, bytesPerRow(), keyIndex());
+  forEachSpan(*input(0), [&](int start, int count) { convertSpan(colorsOf(in), out, start, count); });
+  restartSpans();
+}
+
+}  // namespace OrviFilters
