@@ -4,6 +4,8 @@
 //   work reduce IN OUT FACTOR [cubic]
 //   work turn IN OUT DEGREES
 //   work list FILE...
+//   work blur|dither|palette IN OUT
+//   work median IN OUT SIDE
 
 #include <cmath>
 #include <cstdio>
@@ -22,6 +24,11 @@
 #include "core/transform/RotateFilter.h"
 #include "core/transform/Shear.h"
 #include "examples/support/Host.h"
+#include "filters/dither/DiffuseGrayToBitonal.h"
+#include "filters/dither/DiffuseRgbToPalette.h"
+#include "filters/neighborhood/ConvolveMatrix.h"
+#include "filters/neighborhood/MatrixFilter.h"
+#include "filters/palette/MedianCutQuantize.h"
 
 namespace {
 
@@ -67,12 +74,57 @@ void list(Arguments const& values) {
   }
 }
 
+/// Writes what `filter` makes of the rows of IN to OUT.
+template <typename Filter>
+void filterFile(Arguments const& values, Filter filter) {
+  Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
+  Rows rows(filter(file.scaledRead(1, Orvi::Resample::NearestNeighbor)));
+  if (!rows->isValid()) throw std::runtime_error("The filter doesn't take such pixels");
+  host::write(std::move(rows), values.at(1), nullptr);
+}
+
+void convolve(Arguments const& values, InternalFilters::ConvolveMatrix const& matrix) {
+  filterFile(values, [&](auto* rows) {
+    return new InternalFilters::MatrixFilter(rows, &matrix);
+  });
+}
+
+void blur(Arguments const& values) {
+  convolve(values,
+           InternalFilters::ConvolveMatrix(InternalFilters::ConvolveMatrix::Gaussian));
+}
+
+void median(Arguments const& values) {
+  InternalFilters::ConvolveMatrix matrix(InternalFilters::ConvolveMatrix::Median);
+  int const side = std::stoi(values.at(2));
+  matrix.setMedianDimensions(side, side);
+  convolve(values, matrix);
+}
+
+void dither(Arguments const& values) {
+  filterFile(values,
+             [](auto* rows) { return new OrviFilters::DiffuseGrayToBitonal(rows); });
+}
+
+void palette(Arguments const& values) {
+  Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
+  OrviFilters::MedianCutQuantize const quantizer(
+      file.scaledRead(1, Orvi::Resample::NearestNeighbor), 256);
+  Orvi::RgbColor colors[256];
+  quantizer.getColors(colors);
+  filterFile(values, [&](auto* rows) {
+    return new OrviFilters::DiffuseRgbToPalette(rows, colors, quantizer.numColors(),
+                                                nullptr);
+  });
+}
+
 struct Task {
   char const* name;
   void (*run)(Arguments const& values);
 };
-constexpr Task tasks[] = {
-    {"region", region}, {"reduce", reduce}, {"turn", turn}, {"list", list}};
+constexpr Task tasks[] = {{"region", region}, {"reduce", reduce},  {"turn", turn},
+                          {"list", list},     {"blur", blur},      {"median", median},
+                          {"dither", dither}, {"palette", palette}};
 
 }  // namespace
 
@@ -82,6 +134,7 @@ int main(int count, char** arguments) {
     for (Task const& task : tasks)
       if (count > 2 && task.name == std::string(arguments[1]))
         return task.run(Arguments(arguments + 2, arguments + count));
-    throw std::runtime_error("Usage: work region|reduce|turn|list FILE...");
+    throw std::runtime_error(
+        "Usage: work region|reduce|turn|list|blur|median|dither|palette FILE...");
   });
 }

@@ -18,7 +18,9 @@ int BrightnessAdjuster::brightness(Channel channel) const {
   return channel < Red || channel > All ? 0 : offsets_[channel];
 }
 
-bool BrightnessAdjuster::hasAdjustment() const { return offsets_ != std::array<int, 4>{}; }
+bool BrightnessAdjuster::hasAdjustment() const {
+  return offsets_ != std::array<int, 4>{};
+}
 
 BrightnessAdjuster* BrightnessAdjuster::clone() const {
   return new BrightnessAdjuster(*this);

@@ -12,7 +12,8 @@ namespace OrviFilters {
 class ColorAdjustFilter : public RowFilter {
  public:
   /// Takes the input, and a copy of the adjuster.
-  ColorAdjustFilter(Orvi::RowProviderInterface* input, ColorAdjustInterface const& adjuster);
+  ColorAdjustFilter(Orvi::RowProviderInterface* input,
+                    ColorAdjustInterface const& adjuster);
 
   void convertColor(Orvi::ImagePixel& color) const override;
 

@@ -40,7 +40,9 @@ double ContrastAdjuster::contrast(Channel channel) const {
   return channel < Red || channel > All ? 0 : contrasts_[channel];
 }
 
-bool ContrastAdjuster::hasAdjustment() const { return contrasts_ != std::array<double, 4>{}; }
+bool ContrastAdjuster::hasAdjustment() const {
+  return contrasts_ != std::array<double, 4>{};
+}
 
 ContrastAdjuster* ContrastAdjuster::clone() const { return new ContrastAdjuster(*this); }
 

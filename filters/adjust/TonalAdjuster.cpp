@@ -31,11 +31,14 @@ unsigned char TonalAdjuster::functionValue(int value) const {
   return tables_.gray[toByte(value)];
 }
 
-void TonalAdjuster::rebuild() { tables_ = ColorTables::forChannel(channel_, makeTable()); }
+void TonalAdjuster::rebuild() {
+  tables_ = ColorTables::forChannel(channel_, makeTable());
+}
 
 ByteTable TonalAdjuster::cutAtLevels(ByteTable const& curve) const {
-  return tableOf(
-      [&](int value) { return value < low_ ? 0 : value < high_ ? curve[value] : 255; });
+  return tableOf([&](int value) {
+    return value < low_ ? 0 : value < high_ ? curve[value] : 255;
+  });
 }
 
 }  // namespace InternalFilters

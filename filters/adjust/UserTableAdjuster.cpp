@@ -14,7 +14,9 @@ bool UserTableAdjuster::hasAdjustment() const {
   return hasLevels() || userTable_ != identityTable;
 }
 
-UserTableAdjuster* UserTableAdjuster::clone() const { return new UserTableAdjuster(*this); }
+UserTableAdjuster* UserTableAdjuster::clone() const {
+  return new UserTableAdjuster(*this);
+}
 
 ByteTable UserTableAdjuster::makeTable() const { return cutAtLevels(userTable_); }
 

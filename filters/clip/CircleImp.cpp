@@ -32,7 +32,8 @@ std::int64_t halfWidth(std::int64_t radius, std::int64_t height) {
 
 }  // namespace
 
-CircleImp::CircleImp(Offset const& center, int radius) : center_(center), radius_(radius) {}
+CircleImp::CircleImp(Offset const& center, int radius)
+    : center_(center), radius_(radius) {}
 
 bool CircleImp::span(int row, int& start, int& count) const {
   auto const columns = run(row);

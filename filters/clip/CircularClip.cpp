@@ -32,6 +32,8 @@ bool CircularClip::getNextSpan(int& start, int& count) {
 
 int CircularClip::numSpans() { return row_ < numRows_ ? 1 : 0; }
 
-BoundingBox CircularClip::bounds() const { return circle_ ? circle_->bounds() : BoundingBox(); }
+BoundingBox CircularClip::bounds() const {
+  return circle_ ? circle_->bounds() : BoundingBox();
+}
 
 }  // namespace OrviFilters

@@ -20,7 +20,8 @@ class CircularClip : public SpanProviderInterface {
   void end() override;
   bool nextRow() override;
   int numRows() override;
-  /// The same span until the row changes; false above the disc, where numSpans() is 1 too.
+  /// The same span until the row changes; false above the disc, where numSpans() is 1
+  /// too.
   bool getNextSpan(int& start, int& count) override;
   int numSpans() override;
   Orvi::BoundingBox bounds() const override;

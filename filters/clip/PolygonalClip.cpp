@@ -24,7 +24,8 @@ int PolygonalClip::Edge::columnAt(int row) const {
   auto const dy = std::uint64_t(std::int64_t(lower.y) - upper.y);
   auto const down = std::uint64_t(std::int64_t(row) - upper.y);
   // In its first row an edge counts half a row down, so that a flat tip has a width.
-  auto const moved = std::int64_t(down == 0 ? (across + dy) / (2 * dy) : (down * across + dy / 2) / dy);
+  auto const moved =
+      std::int64_t(down == 0 ? (across + dy) / (2 * dy) : (down * across + dy / 2) / dy);
   return int(upper.x + (dx < 0 ? -moved : moved));
 }
 
@@ -32,7 +33,8 @@ PolygonalClip::PolygonalClip(int count, Point2d const* points, Operation operati
     : operation_(operation) {
   if (count < 1 || !points) return;
   std::vector<Offset> vertices;
-  for (int i = 0; i < count; ++i) vertices.emplace_back(nearestPixel(points[i].x), nearestPixel(points[i].y));
+  for (int i = 0; i < count; ++i)
+    vertices.emplace_back(nearestPixel(points[i].x), nearestPixel(points[i].y));
   bounds_.set(count, vertices.data());
   Offset const least = bounds_.minimum, most = bounds_.maximum;
   numRows_ = limitedToInt(std::int64_t(most.y) + 1);
@@ -51,7 +53,9 @@ PolygonalClip::PolygonalClip(int count, Point2d const* points, Operation operati
 
 PolygonalClip* PolygonalClip::clone() const { return new PolygonalClip(*this); }
 
-PolygonalClip::Mode PolygonalClip::mode() { return operation_ == Unite ? Union : Intersection; }
+PolygonalClip::Mode PolygonalClip::mode() {
+  return operation_ == Unite ? Union : Intersection;
+}
 
 PolygonalClip::Operation PolygonalClip::operation() const { return operation_; }
 
@@ -69,7 +73,8 @@ void PolygonalClip::findSpans(int row) {
   columns_.clear();
   for (Edge const& edge : active_) columns_.push_back(edge.columnAt(row));
   std::ranges::sort(columns_);
-  for (std::size_t i = 0; i + 1 < columns_.size(); i += 2) addSpan({columns_[i], columns_[i + 1]});
+  for (std::size_t i = 0; i + 1 < columns_.size(); i += 2)
+    addSpan({columns_[i], columns_[i + 1]});
 }
 
 }  // namespace OrviFilters

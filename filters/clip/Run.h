@@ -23,7 +23,9 @@ inline Orvi::Offset movedBy(Orvi::Offset pixel, std::int64_t right, std::int64_t
 /// Columns of a row; both ends belong to it.
 struct Run {
   bool isEmpty() const { return first > last; }
-  Run within(Run other) const { return {std::max(first, other.first), std::min(last, other.last)}; }
+  Run within(Run other) const {
+    return {std::max(first, other.first), std::min(last, other.last)};
+  }
   Run movedBy(std::int64_t columns) const { return {first + columns, last + columns}; }
 
   /// False when an int reaches nothing of it. Of a run too long to count, the part around

@@ -93,7 +93,8 @@ void SpanFilter::restartSpans() { spans_.restart(); }
 
 int SpanFilter::numSpans() { return spans_.size(); }
 
-void SpanFilter::appendSpanProvider(SpanProviderInterface const& shape, Offset offset, Operation operation) {
+void SpanFilter::appendSpanProvider(SpanProviderInterface const& shape, Offset offset,
+                                    Operation operation) {
   std::unique_ptr<SpanProviderInterface> copy(shape.clone());
   bool const intersects = copy->mode() == SpanProviderInterface::Intersection;
   ProviderEntry entry{std::move(copy), intersects, operation == Inside, offset};
@@ -109,7 +110,8 @@ void SpanFilter::makeRow(DataBuffer& row) {
   input(0)->getNextRow(row);
   for (ProviderEntry& entry : entries_) entry.advanceTo(rowsDone());
   spans_.clear();
-  for (Run const run : runsOfRow()) spans_.append(int(run.first), int(run.last - run.first + 1));
+  for (Run const run : runsOfRow())
+    spans_.append(int(run.first), int(run.last - run.first + 1));
 }
 
 Runs SpanFilter::runsOfRow() const {

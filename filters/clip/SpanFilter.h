@@ -15,8 +15,8 @@ namespace OrviFilters {
 /// Clips rows to shapes: the pixels stay, and the spans say which of them count. The
 /// input's own spans are ignored.
 ///
-/// A shape takes no part in rows beyond its own, except that the inside of an intersecting
-/// one empties them.
+/// A shape takes no part in rows beyond its own, except that the inside of an
+/// intersecting one empties them.
 class SpanFilter : public RowFilter {
  public:
   /// The outside has the shape's edge pixels too.
@@ -30,7 +30,8 @@ class SpanFilter : public RowFilter {
   int numSpans() override;
 
   /// Before the first row. Takes a copy of the shape, with its (0, 0) at `offset`.
-  void appendSpanProvider(SpanProviderInterface const& shape, Orvi::Offset offset, Operation operation);
+  void appendSpanProvider(SpanProviderInterface const& shape, Orvi::Offset offset,
+                          Operation operation);
 
  private:
   struct ProviderEntry {

@@ -12,7 +12,9 @@ bool SpanShape::nextRow() { return goTo(nextRow_); }
 
 int SpanShape::numRows() { return numRows_; }
 
-bool SpanShape::getNextSpan(int& start, int& count) { return spans_.getNext(start, count); }
+bool SpanShape::getNextSpan(int& start, int& count) {
+  return spans_.getNext(start, count);
+}
 
 int SpanShape::numSpans() { return spans_.size(); }
 

@@ -9,7 +9,8 @@ namespace InternalFilters {
 
 using namespace Orvi;
 
-StencilClip::StencilClip(Image const* stencil, ImagePixel key) : stencil_(*stencil), key_(key) {
+StencilClip::StencilClip(Image const* stencil, ImagePixel key)
+    : stencil_(*stencil), key_(key) {
   ImageRep const* const image = Internal::getRep(&stencil_);
   if (!image) return;
   width_ = image->size().width;
@@ -68,16 +69,22 @@ bool StencilClip::getNextRunThirtytwo(int& column, int& count) const {
 
 bool StencilClip::getNextRun(int& column, int& count) const {
   switch (pixelSize_) {
-    case DataModel::Bits1: return getNextRunOne(column, count);
-    case DataModel::Bits8: return getNextRunEight(column, count);
-    case DataModel::Bits16: return getNextRunSixteen(column, count);
-    case DataModel::Bits32: return getNextRunThirtytwo(column, count);
-    default: return false;
+    case DataModel::Bits1:
+      return getNextRunOne(column, count);
+    case DataModel::Bits8:
+      return getNextRunEight(column, count);
+    case DataModel::Bits16:
+      return getNextRunSixteen(column, count);
+    case DataModel::Bits32:
+      return getNextRunThirtytwo(column, count);
+    default:
+      return false;
   }
 }
 
 void StencilClip::findSpans(int row) {
-  if (row == 0) reader_.reset(Internal::getRep(&stencil_)->read(Size(width_, numRows_), Offset()));
+  if (row == 0)
+    reader_.reset(Internal::getRep(&stencil_)->read(Size(width_, numRows_), Offset()));
   if (!reader_) return;
   reader_->getNextRow(row_);
   for (int column = 0, count = 0; getNextRun(column, count); column += count)

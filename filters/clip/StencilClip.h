@@ -9,8 +9,8 @@
 
 namespace InternalFilters {
 
-/// The pixels of an image that differ from a key. With more than 32 bits a pixel there are
-/// none. It intersects the shapes before it.
+/// The pixels of an image that differ from a key. With more than 32 bits a pixel there
+/// are none. It intersects the shapes before it.
 class StencilClip : public OrviFilters::SpanShape {
  public:
   /// Takes a copy of the image, which shares its tiles.

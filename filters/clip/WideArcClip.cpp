@@ -22,14 +22,15 @@ constexpr Run nothing{far, -far};
 
 }  // namespace
 
-WideArcClip::WideArcClip(Point2d const& center, Vector2d const& radius, double const& sweep,
-                         double const& width)
+WideArcClip::WideArcClip(Point2d const& center, Vector2d const& radius,
+                         double const& sweep, double const& width)
     : center_(nearestPixel(center.x), nearestPixel(center.y)),
       startAngle_(VectorUL(radius).angle()),
       sweep_(sweep) {
   double const length = radius.length();
   int const inner = nearestPixel(length), outer = nearestPixel(length + width);
-  if (inner < 1 || outer < inner || std::max(length, length + width) > std::numeric_limits<int>::max())
+  if (inner < 1 || outer < inner ||
+      std::max(length, length + width) > std::numeric_limits<int>::max())
     return;
   outer_ = outer;
   inner_ = std::min(inner, outer - 1);
@@ -77,18 +78,22 @@ std::array<Run, 2> WideArcClip::sweptColumns(std::int64_t height) const {
     return {left ? Run{-far, center_.x} : nothing, right ? Run{center_.x, far} : nothing};
   }
 
-  auto const crosses = [&](sEdge ray) { return (height > 0 ? ray.y : -ray.y) > tolerance; };
+  auto const crosses = [&](sEdge ray) {
+    return (height > 0 ? ray.y : -ray.y) > tolerance;
+  };
   // Above the centre the sweep runs to the left, below it to the right.
   auto const sideOf = [&](sEdge ray, bool ahead) {
     if (!crosses(ray)) return everything;
-    double const column = std::clamp<double>(std::floor(double(height) / ray.y * ray.x), -far, far);
+    double const column =
+        std::clamp<double>(std::floor(double(height) / ray.y * ray.x), -far, far);
     std::int64_t const x = center_.x + std::int64_t(column);
     return ahead == (height > 0) ? Run{-far, x} : Run{x, far};
   };
   if (!crosses(start_) && !crosses(end_))
     return {sweeps(height > 0 ? pi / 2 : 3 * pi / 2) ? everything : nothing, nothing};
   Run const afterStart = sideOf(start_, true), beforeEnd = sideOf(end_, false);
-  if (!crosses(start_) || !crosses(end_) || sweep_ < pi) return {afterStart.within(beforeEnd), nothing};
+  if (!crosses(start_) || !crosses(end_) || sweep_ < pi)
+    return {afterStart.within(beforeEnd), nothing};
 
   // What lies between the rays is the gap of the ring.
   if (!afterStart.within(beforeEnd).isEmpty()) return {everything, nothing};
@@ -101,8 +106,9 @@ void WideArcClip::findSpans(int row) {
   if (!outer || sweep_ < 0) return;
   // The inner circle's own edge belongs to the ring.
   auto const hole = CircleImp(center_, inner_).run(row);
-  std::array const ring = hole ? std::array{Run{outer->first, hole->first}, Run{hole->last, outer->last}}
-                               : std::array{*outer, nothing};
+  std::array const ring =
+      hole ? std::array{Run{outer->first, hole->first}, Run{hole->last, outer->last}}
+           : std::array{*outer, nothing};
   auto const swept = sweptColumns(std::int64_t(center_.y) - row);
   for (Run const part : ring)
     for (Run const columns : swept) addSpan(part.within(columns));

@@ -14,10 +14,10 @@ namespace OrviFilters {
 class WideArcClip : public SpanShape {
  public:
   /// `radius` points to where the inner rim starts, and the outer lies `width` further
-  /// out. `sweep` is in radians, counter-clockwise as the image is seen. There are no spans
-  /// with an inner radius below 1 or above the outer, or with a negative sweep.
-  WideArcClip(Orvi::Point2d const& center, Orvi::Vector2d const& radius, double const& sweep,
-              double const& width);
+  /// out. `sweep` is in radians, counter-clockwise as the image is seen. There are no
+  /// spans with an inner radius below 1 or above the outer, or with a negative sweep.
+  WideArcClip(Orvi::Point2d const& center, Orvi::Vector2d const& radius,
+              double const& sweep, double const& width);
 
   WideArcClip* clone() const override;
   Mode mode() override;

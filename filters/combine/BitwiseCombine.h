@@ -13,10 +13,12 @@ class BitwiseCombine : public PairFilter {
   /// Where one operand is negated, it is the second.
   enum Method : std::int32_t { Or, OrNot, And, AndNot, Nor, Xor, Xnor };
 
-  BitwiseCombine(Orvi::RowProviderInterface* first, Orvi::RowProviderInterface* second, Method method);
+  BitwiseCombine(Orvi::RowProviderInterface* first, Orvi::RowProviderInterface* second,
+                 Method method);
 
  private:
-  void combine(std::uint8_t const* first, std::uint8_t const* second, Orvi::DataBuffer& out) override;
+  void combine(std::uint8_t const* first, std::uint8_t const* second,
+               Orvi::DataBuffer& out) override;
 
   Method method_;
 };

@@ -11,10 +11,12 @@ namespace OrviFilters {
 class BlendedCombine : public PairFilter {
  public:
   /// `weight` is the share of the first image, in 255ths.
-  BlendedCombine(Orvi::RowProviderInterface* first, Orvi::RowProviderInterface* second, unsigned char weight);
+  BlendedCombine(Orvi::RowProviderInterface* first, Orvi::RowProviderInterface* second,
+                 unsigned char weight);
 
  private:
-  void combine(std::uint8_t const* first, std::uint8_t const* second, Orvi::DataBuffer& out) override;
+  void combine(std::uint8_t const* first, std::uint8_t const* second,
+               Orvi::DataBuffer& out) override;
 
   ByteTable firstShare_;
   ByteTable secondShare_;

@@ -28,7 +28,8 @@ void CanvasFilter::place(PixelCopier& copier, DataBuffer& source, int start, int
   auto const first = std::max<std::int64_t>(x + start, 0);
   auto const end = std::min<std::int64_t>(x + start + count, width());
   if (first < end)
-    copier.copy(row.dataPtr(), int(first), source.dataPtr(), int(first - x), int(end - first));
+    copier.copy(row.dataPtr(), int(first), source.dataPtr(), int(first - x),
+                int(end - first));
 }
 
 void CanvasFilter::makeRow(DataBuffer& row) {

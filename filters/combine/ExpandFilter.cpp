@@ -4,7 +4,8 @@ namespace OrviFilters {
 
 using namespace Orvi;
 
-ExpandFilter::ExpandFilter(RowProviderInterface* input, Offset origin, Size size, ImagePixel fill)
+ExpandFilter::ExpandFilter(RowProviderInterface* input, Offset origin, Size size,
+                           ImagePixel fill)
     : CanvasFilter(fill), origin_(origin) {
   connectInput(input);
   if (!input->isValid()) {
@@ -13,7 +14,8 @@ ExpandFilter::ExpandFilter(RowProviderInterface* input, Offset origin, Size size
   }
   startCanvas(size, inputModel());
   inputRow_.setSize(input->bytesPerRow());
-  for (int y = 0; y < origin.y && input->rowsRemaining() > 0; ++y) input->getNextRow(inputRow_);
+  for (int y = 0; y < origin.y && input->rowsRemaining() > 0; ++y)
+    input->getNextRow(inputRow_);
 }
 
 void ExpandFilter::drawInputs(DataBuffer& row) {

@@ -15,7 +15,8 @@ std::uint8_t faded(int value, double percentage, int target) {
 
 }  // namespace
 
-FadeToColor::FadeToColor(RowProviderInterface* input, double percentage, RgbColor const& color) {
+FadeToColor::FadeToColor(RowProviderInterface* input, double percentage,
+                         RgbColor const& color) {
   connectInput(input);
   auto const towards = [&](int target) {
     return tableOf([&](int value) { return faded(value, percentage, target); });
@@ -25,19 +26,23 @@ FadeToColor::FadeToColor(RowProviderInterface* input, double percentage, RgbColo
 
   auto const type = inputModel().dataModelType();
   if (type == DataModel::TypeRgbGray)
-    start(*withChangedPalette(RgbPaletteModel(256, ColorTable(inputModel()).all().data()), fade));
+    start(*withChangedPalette(RgbPaletteModel(256, ColorTable(inputModel()).all().data()),
+                              fade));
   else if (type == DataModel::TypeRgb || type == DataModel::TypeRgbPalette)
     start(*withChangedPalette(inputModel(), fade));
 }
 
 void FadeToColor::fadeColor(RgbColor& color, double percentage, RgbColor const& target) {
-  auto const channel = [&](int i) { return faded(color.byte(i), percentage, target.byte(i)); };
+  auto const channel = [&](int i) {
+    return faded(color.byte(i), percentage, target.byte(i));
+  };
   color = RgbColor(channel(0), channel(1), channel(2), color.alpha());
 }
 
 void FadeToColor::makeRow(DataBuffer& row) {
   input(0)->getNextRow(row);
-  if (dataModel()->dataModelType() == DataModel::TypeRgb) tables_.map(colorsOf(row), width());
+  if (dataModel()->dataModelType() == DataModel::TypeRgb)
+    tables_.map(colorsOf(row), width());
 }
 
 }  // namespace OrviFilters

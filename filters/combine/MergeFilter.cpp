@@ -27,11 +27,13 @@ bool MergeFilter::appendInput(RowProviderInterface* input, Offset offset) {
   return append(input, offset, nullptr);
 }
 
-bool MergeFilter::appendInput(RowProviderInterface* input, Offset offset, ImagePixel key) {
+bool MergeFilter::appendInput(RowProviderInterface* input, Offset offset,
+                              ImagePixel key) {
   return append(input, offset, &key);
 }
 
-bool MergeFilter::append(RowProviderInterface* input, Offset offset, ImagePixel const* key) {
+bool MergeFilter::append(RowProviderInterface* input, Offset offset,
+                         ImagePixel const* key) {
   std::unique_ptr<RowProviderInterface> owned(input);
   auto const pixelSize = dataModel()->bitsPerPixel();
   bool const fits = input->dataModel()->bitsPerPixel() == pixelSize &&
@@ -41,10 +43,13 @@ bool MergeFilter::append(RowProviderInterface* input, Offset offset, ImagePixel 
   if (!fits) return false;
 
   connectInput(input);
-  if (input->bytesPerRow() > inputRow_.numBytes()) inputRow_.setSize(input->bytesPerRow());
-  for (int y = offset.y; y < 0 && input->rowsRemaining() > 0; ++y) input->getNextRow(inputRow_);
+  if (input->bytesPerRow() > inputRow_.numBytes())
+    inputRow_.setSize(input->bytesPerRow());
+  for (int y = offset.y; y < 0 && input->rowsRemaining() > 0; ++y)
+    input->getNextRow(inputRow_);
   placed_.push_back({input, offset,
-                     std::unique_ptr<PixelCopier>(PixelCopier::construct(pixelSize, key != nullptr, key))});
+                     std::unique_ptr<PixelCopier>(
+                         PixelCopier::construct(pixelSize, key != nullptr, key))});
   return true;
 }
 

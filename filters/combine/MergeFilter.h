@@ -8,8 +8,8 @@
 
 namespace InternalFilters {
 
-/// Lays the spans of its inputs over a background, later ones on top. It converts nothing,
-/// and is valid once it has an input.
+/// Lays the spans of its inputs over a background, later ones on top. It converts
+/// nothing, and is valid once it has an input.
 class MergeFilter : public OrviFilters::CanvasFilter {
  public:
   MergeFilter(Orvi::Size size, Orvi::DataModel const& model, Orvi::ImagePixel background);
@@ -20,7 +20,8 @@ class MergeFilter : public OrviFilters::CanvasFilter {
   /// caller's.
   bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset);
   /// Leaves out the pixels that a transparent PixelCopier with this key leaves out.
-  bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset, Orvi::ImagePixel key);
+  bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset,
+                   Orvi::ImagePixel key);
 
  private:
   struct Input {
@@ -29,7 +30,8 @@ class MergeFilter : public OrviFilters::CanvasFilter {
     std::unique_ptr<Orvi::PixelCopier> copier;
   };
 
-  bool append(Orvi::RowProviderInterface* input, Orvi::Offset offset, Orvi::ImagePixel const* key);
+  bool append(Orvi::RowProviderInterface* input, Orvi::Offset offset,
+              Orvi::ImagePixel const* key);
   void drawInputs(Orvi::DataBuffer& row) override;
 
   std::vector<Input> placed_;

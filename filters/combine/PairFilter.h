@@ -9,7 +9,8 @@ namespace OrviFilters {
 /// Makes one row of two, as far as both images reach. It owns both, valid or not.
 class PairFilter : public RowFilter {
  private:
-  virtual void combine(std::uint8_t const* first, std::uint8_t const* second, Orvi::DataBuffer& out) = 0;
+  virtual void combine(std::uint8_t const* first, std::uint8_t const* second,
+                       Orvi::DataBuffer& out) = 0;
 
   void makeRow(Orvi::DataBuffer& row) final;
 

@@ -20,7 +20,8 @@ int RowFilter::rowsRemaining() { return numRows_ - rowsDone_; }
 
 bool RowFilter::isValid() const { return started_ && ImageFilter::isValid(); }
 
-bool RowFilter::connectIf(RowProviderInterface* input, bool (*accepts)(DataModel const&)) {
+bool RowFilter::connectIf(RowProviderInterface* input,
+                          bool (*accepts)(DataModel const&)) {
   // A filter that refused its own input throws when it is asked for its model.
   std::unique_ptr<RowProviderInterface> owned(input);
   bool const accepted = accepts(*input->dataModel());
@@ -37,7 +38,8 @@ void RowFilter::connectOrThrow(RowProviderInterface* input, DataModel const& wan
 void RowFilter::start(DataModel const& output) {
   start(commonSize(), output);
   for (int i = 0; i < numInputs(); ++i)
-    numRows_ = input(i)->isValid() ? std::clamp(input(i)->rowsRemaining(), 0, numRows_) : 0;
+    numRows_ =
+        input(i)->isValid() ? std::clamp(input(i)->rowsRemaining(), 0, numRows_) : 0;
 }
 
 void RowFilter::start() { start(inputModel()); }

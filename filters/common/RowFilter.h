@@ -20,7 +20,8 @@ class RowFilter : public Orvi::ImageFilter {
   RowFilter() = default;
 
   /// Connects the input as it is if its model is accepted. Else it stays the caller's.
-  bool connectIf(Orvi::RowProviderInterface* input, bool (*accepts)(Orvi::DataModel const&));
+  bool connectIf(Orvi::RowProviderInterface* input,
+                 bool (*accepts)(Orvi::DataModel const&));
   /// Throws "No valid inputs" when there is no conversion: the input stays the caller's.
   void connectOrThrow(Orvi::RowProviderInterface* input, Orvi::DataModel const& wanted);
 

@@ -7,8 +7,8 @@
 
 namespace OrviFilters {
 
-/// Makes bits of grey: 0 is black and 1 white. Transparent greys become 0, and if there is
-/// one, 0 is transparent.
+/// Makes bits of grey: 0 is black and 1 white. Transparent greys become 0, and if there
+/// is one, 0 is transparent.
 class BitonalizingFilter : public ConvertingFilter {
  public:
   void convertColor(Orvi::ImagePixel& color) const override;

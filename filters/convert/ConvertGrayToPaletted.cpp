@@ -25,8 +25,9 @@ ColorList rampBetween(RgbColor first, RgbColor last, int count) {
 
 }  // namespace
 
-ConvertGrayToPaletted::ConvertGrayToPaletted(RowProviderInterface* input, unsigned char low,
-                                             unsigned char high, RgbColor const& color1,
+ConvertGrayToPaletted::ConvertGrayToPaletted(RowProviderInterface* input,
+                                             unsigned char low, unsigned char high,
+                                             RgbColor const& color1,
                                              RgbColor const& color2, int numColors)
     : low_(low), high_(high) {
   connectOrThrow(input, RgbGrayModel());

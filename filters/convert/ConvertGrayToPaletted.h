@@ -10,8 +10,9 @@ class ConvertGrayToPaletted : public RowFilter {
  public:
   /// The ramp has 2 to 256 entries and runs from `color2` to `color1`. Throws "No valid
   /// inputs" for rows that don't convert to grey: they stay the caller's.
-  ConvertGrayToPaletted(Orvi::RowProviderInterface* input, unsigned char low, unsigned char high,
-                        Orvi::RgbColor const& color1, Orvi::RgbColor const& color2, int numColors);
+  ConvertGrayToPaletted(Orvi::RowProviderInterface* input, unsigned char low,
+                        unsigned char high, Orvi::RgbColor const& color1,
+                        Orvi::RgbColor const& color2, int numColors);
 
   /// Greys below `low`, and pixels outside the spans, get the index `key`; greys up to
   /// `high` that had it get `replacement`. The palette stays.

@@ -4,8 +4,9 @@ namespace OrviFilters {
 
 using namespace Orvi;
 
-ConvertRgbToPaletted::ConvertRgbToPaletted(RowProviderInterface* input, RgbColor const* colors,
-                                           int count, QuantizeColorInterface const* quantizer)
+ConvertRgbToPaletted::ConvertRgbToPaletted(RowProviderInterface* input,
+                                           RgbColor const* colors, int count,
+                                           QuantizeColorInterface const* quantizer)
     : PalettingFilter(input, colors, count), quantizer_(quantizer) {
   if (quantizer)
     start(palette_.asModel());
@@ -25,10 +26,12 @@ void ConvertRgbToPaletted::convertColor(ImagePixel& color) const {
 
 void ConvertRgbToPaletted::convert(ImagePixel& color) const {
   if (quantizer_)
-    color = pixelOf(DataModel::PixelPalette, quantizer_->quantizeColor(color.as<RgbColor>()));
+    color =
+        pixelOf(DataModel::PixelPalette, quantizer_->quantizeColor(color.as<RgbColor>()));
 }
 
-void ConvertRgbToPaletted::convertSpan(RgbColor const* in, std::uint8_t* out, int start, int count) {
+void ConvertRgbToPaletted::convertSpan(RgbColor const* in, std::uint8_t* out, int start,
+                                       int count) {
   for (int x = start; x < start + count; ++x)
     out[x] = isKeyed(in[x]) ? keyIndex() : avoidingKey(quantizer_->quantizeColor(in[x]));
 }

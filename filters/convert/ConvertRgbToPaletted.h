@@ -8,10 +8,11 @@ namespace OrviFilters {
 /// Each colour as the index that a quantizer gives it.
 class ConvertRgbToPaletted : public PalettingFilter {
  public:
-  /// `colors` are the quantizer's, which stays the caller's and has to outlive the filter.
-  /// Throws "No valid inputs" for rows that don't convert to RGB: they stay the caller's.
-  ConvertRgbToPaletted(Orvi::RowProviderInterface* input, Orvi::RgbColor const* colors, int count,
-                       QuantizeColorInterface const* quantizer);
+  /// `colors` are the quantizer's, which stays the caller's and has to outlive the
+  /// filter. Throws "No valid inputs" for rows that don't convert to RGB: they stay the
+  /// caller's.
+  ConvertRgbToPaletted(Orvi::RowProviderInterface* input, Orvi::RgbColor const* colors,
+                       int count, QuantizeColorInterface const* quantizer);
 
   /// Before the first row. Pixels with an alpha of 0 get the index `key`, which becomes
   /// transparent; others that would get it get `replacement`.
@@ -22,7 +23,8 @@ class ConvertRgbToPaletted : public PalettingFilter {
   void convert(Orvi::ImagePixel& color) const;
 
  private:
-  void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start, int count) override;
+  void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start,
+                   int count) override;
 
   QuantizeColorInterface const* quantizer_;
 };

@@ -25,11 +25,15 @@ bool isRgbOrPaletted(DataModel const& model) {
 
 }  // namespace
 
-constinit std::array<float, 256> const ConvertToGray::mcaRedTable = sharesOf(luminance[0]);
-constinit std::array<float, 256> const ConvertToGray::mcaGreenTable = sharesOf(luminance[1]);
-constinit std::array<float, 256> const ConvertToGray::mcaBlueTable = sharesOf(luminance[2]);
+constinit std::array<float, 256> const ConvertToGray::mcaRedTable =
+    sharesOf(luminance[0]);
+constinit std::array<float, 256> const ConvertToGray::mcaGreenTable =
+    sharesOf(luminance[1]);
+constinit std::array<float, 256> const ConvertToGray::mcaBlueTable =
+    sharesOf(luminance[2]);
 
-ConvertToGray::ConvertToGray(RowProviderInterface* input) : weights_(luminance), custom_(false) {
+ConvertToGray::ConvertToGray(RowProviderInterface* input)
+    : weights_(luminance), custom_(false) {
   if (!connectIf(input, isRgbOrPaletted)) connectOrThrow(input, RgbModel());
   if (ColorList const palette(inputModel()); palette.size() > 0)
     grayOfIndex_ = tableOf([&](int index) { return weigh(palette.data()[index]); });
@@ -58,16 +62,18 @@ void ConvertToGray::convert(ImagePixel& color) const {
 void ConvertToGray::convertRow(DataBuffer& in, std::uint8_t* out) {
   if (inputModel().dataModelType() == DataModel::TypeRgbPalette)
     PixelRows::convert<std::uint8_t, std::uint8_t>(
-        in.dataPtr(), out, width(), [&](std::uint8_t index) { return grayOfIndex_[index]; });
+        in.dataPtr(), out, width(),
+        [&](std::uint8_t index) { return grayOfIndex_[index]; });
   else if (custom_)
-    PixelRows::convert<RgbColor, std::uint8_t>(in.dataPtr(), out, width(),
-                                               [&](RgbColor color) { return weigh(color); });
+    PixelRows::convert<RgbColor, std::uint8_t>(
+        in.dataPtr(), out, width(), [&](RgbColor color) { return weigh(color); });
   else
-    PixelRows::convert<RgbColor, std::uint8_t>(in.dataPtr(), out, width(), [](RgbColor color) {
-      float const gray = mcaRedTable[color.byte(0)] + mcaGreenTable[color.byte(1)] +
-                         mcaBlueTable[color.byte(2)];
-      return std::uint8_t(gray + 0.5);
-    });
+    PixelRows::convert<RgbColor, std::uint8_t>(
+        in.dataPtr(), out, width(), [](RgbColor color) {
+          float const gray = mcaRedTable[color.byte(0)] + mcaGreenTable[color.byte(1)] +
+                             mcaBlueTable[color.byte(2)];
+          return std::uint8_t(gray + 0.5);
+        });
 }
 
 std::uint8_t ConvertToGray::weigh(RgbColor color) const {

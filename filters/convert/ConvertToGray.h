@@ -7,8 +7,8 @@
 
 namespace OrviFilters {
 
-/// Colours as their weighted grey. Throws "No valid inputs" for rows that don't convert to
-/// 8-bit RGB: they stay the caller's.
+/// Colours as their weighted grey. Throws "No valid inputs" for rows that don't convert
+/// to 8-bit RGB: they stay the caller's.
 class ConvertToGray : public ConvertingFilter {
  public:
   /// With the weights of luminance. Byte 0 of 8-bit RGB is red, whatever its order.

@@ -8,7 +8,8 @@ namespace OrviFilters {
 
 using namespace Orvi;
 
-PalettingFilter::PalettingFilter(RowProviderInterface* input, RgbColor const* colors, int count)
+PalettingFilter::PalettingFilter(RowProviderInterface* input, RgbColor const* colors,
+                                 int count)
     : palette_(colors, count) {
   connectOrThrow(input, RgbModel());
 }
@@ -30,7 +31,9 @@ RgbPaletteModel const& PalettingFilter::outputModel() const {
 
 void PalettingFilter::convertRow(DataBuffer& in, std::uint8_t* out) {
   if (hasSpanInfo()) std::fill_n(out, bytesPerRow(), keyIndex());
-  forEachSpan(*input(0), [&](int start, int count) { convertSpan(colorsOf(in), out, start, count); });
+  forEachSpan(*input(0), [&](int start, int count) {
+    convertSpan(colorsOf(in), out, start, count);
+  });
   restartSpans();
 }
 

@@ -12,7 +12,8 @@ namespace OrviFilters {
 class PalettingFilter : public ConvertingFilter {
  protected:
   /// Throws "No valid inputs" for rows that don't convert to RGB: they stay the caller's.
-  PalettingFilter(Orvi::RowProviderInterface* input, Orvi::RgbColor const* colors, int count);
+  PalettingFilter(Orvi::RowProviderInterface* input, Orvi::RgbColor const* colors,
+                  int count);
 
   void setKey(int key, int replacement);
   /// Makes the key transparent in the output model, and its replacement opaque.
@@ -32,7 +33,8 @@ class PalettingFilter : public ConvertingFilter {
   ColorList const palette_;
 
  private:
-  virtual void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start, int count) = 0;
+  virtual void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start,
+                           int count) = 0;
 
   int key_ = 0;
   int replacement_ = 0;

@@ -28,8 +28,8 @@ bool isPromotion(DataModel::DataModelType from, DataModel::DataModelType to) {
     case TypeBitonal:
       return toBytes || to == TypeRgbPalette;
     case TypeRgbGray16i:
-      return toBytes || to == TypeRgb16i || to == TypeRgbGray16f || to == TypeRgbGray32f ||
-             to == TypeRgbGray32i;
+      return toBytes || to == TypeRgb16i || to == TypeRgbGray16f ||
+             to == TypeRgbGray32f || to == TypeRgbGray32i;
     case TypeRgbGray16f:
       return toBytes || to == TypeRgb16f;
     case TypeRgbGray32f:
@@ -47,7 +47,8 @@ PromoteDataModel::PromoteDataModel(RowProviderInterface* input, DataModel const*
   std::unique_ptr<RowProviderInterface> owned(input);
   DataModel const& model = *input->dataModel();
   bool const allowed =
-      target && (*target == model || isPromotion(model.dataModelType(), target->dataModelType()));
+      target &&
+      (*target == model || isPromotion(model.dataModelType(), target->dataModelType()));
   input = owned.release();
   if (!allowed || !connectInput(input, *target)) {
     connectInput(input);

@@ -9,8 +9,11 @@ namespace OrviFilters {
 
 using namespace Orvi;
 
-RgbaTransparency::RgbaTransparency(RowProviderInterface* input, int count, RgbColor const* keys) {
-  auto const isRgb = [](DataModel const& model) { return model.dataModelType() == DataModel::TypeRgb; };
+RgbaTransparency::RgbaTransparency(RowProviderInterface* input, int count,
+                                   RgbColor const* keys) {
+  auto const isRgb = [](DataModel const& model) {
+    return model.dataModelType() == DataModel::TypeRgb;
+  };
   if (!connectIf(input, isRgb)) connectOrThrow(input, RgbModel());
   for (int i = 0; i < count; ++i) keys_.push_back(keys[i].withAlpha(0));
   start(RgbModel(RgbModelAttributes::Rgba, inputModel().channelOrder()));
@@ -19,7 +22,8 @@ RgbaTransparency::RgbaTransparency(RowProviderInterface* input, int count, RgbCo
 void RgbaTransparency::makeRow(DataBuffer& row) {
   input(0)->getNextRow(row);
   PixelRows::change<RgbColor>(row.dataPtr(), width(), [&](RgbColor color) {
-    bool const isKey = std::find(keys_.begin(), keys_.end(), color.withAlpha(0)) != keys_.end();
+    bool const isKey =
+        std::find(keys_.begin(), keys_.end(), color.withAlpha(0)) != keys_.end();
     return color.withAlpha(isKey ? 0 : 255);
   });
 }

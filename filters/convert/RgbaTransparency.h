@@ -12,7 +12,8 @@ class RgbaTransparency : public RowFilter {
  public:
   /// 8-bit RGB keeps its channel order, which the keys must have; other rows become red
   /// first. Throws "No valid inputs" when they don't convert: they stay the caller's.
-  RgbaTransparency(Orvi::RowProviderInterface* input, int count, Orvi::RgbColor const* keys);
+  RgbaTransparency(Orvi::RowProviderInterface* input, int count,
+                   Orvi::RgbColor const* keys);
 
  private:
   void makeRow(Orvi::DataBuffer& row) override;

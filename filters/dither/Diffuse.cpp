@@ -57,7 +57,8 @@ constexpr std::array<Diffuse::Coefficients, 256> allCoefficients() {
 
 }  // namespace
 
-constinit std::array<Diffuse::Coefficients, 256> const Diffuse::mThreeCoefs = allCoefficients();
+constinit std::array<Diffuse::Coefficients, 256> const Diffuse::mThreeCoefs =
+    allCoefficients();
 
 void Diffuse::finishRow() {
   current_.swap(next_);

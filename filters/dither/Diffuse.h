@@ -23,7 +23,9 @@ class Diffuse {
   /// 1 from left to right, else -1.
   int direction() const { return direction_; }
   /// The column at which a run is entered.
-  int firstOf(int start, int count) const { return direction_ > 0 ? start : start + count - 1; }
+  int firstOf(int start, int count) const {
+    return direction_ > 0 ? start : start + count - 1;
+  }
 
   float errorAt(int x) const { return current_[x + 1]; }
   /// The level with the error that has reached it, from -255 to 255.

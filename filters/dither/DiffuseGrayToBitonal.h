@@ -8,7 +8,8 @@ namespace OrviFilters {
 /// Grey as black and white dots of the same tone.
 class DiffuseGrayToBitonal : public BitonalizingFilter {
  public:
-  /// Throws "No valid inputs" for rows that don't convert to grey: they stay the caller's.
+  /// Throws "No valid inputs" for rows that don't convert to grey: they stay the
+  /// caller's.
   explicit DiffuseGrayToBitonal(Orvi::RowProviderInterface* input);
 
  private:

@@ -8,8 +8,9 @@ namespace OrviFilters {
 
 using namespace Orvi;
 
-DiffuseRgbToPalette::DiffuseRgbToPalette(RowProviderInterface* input, RgbColor const* colors,
-                                         int count, NearestColorProviderInterface const* colorMap)
+DiffuseRgbToPalette::DiffuseRgbToPalette(RowProviderInterface* input,
+                                         RgbColor const* colors, int count,
+                                         NearestColorProviderInterface const* colorMap)
     : PalettingFilter(input, colors, count), colorMap_(colorMap) {
   if (!colorMap) {
     ownColorMap_ = std::make_unique<InverseColormap>(colors, count);
@@ -27,7 +28,8 @@ void DiffuseRgbToPalette::setPaletteKeyColor(int key, int replacement) {
 void DiffuseRgbToPalette::convertColor(ImagePixel& color) const {
   ImageFilter::convertColor(color);
   if (color.pixelType == DataModel::PixelRgb || color.pixelType == DataModel::PixelBgr)
-    color = pixelOf(DataModel::PixelPalette, colorMap_->nearestColor(color.as<RgbColor>()));
+    color =
+        pixelOf(DataModel::PixelPalette, colorMap_->nearestColor(color.as<RgbColor>()));
 }
 
 void DiffuseRgbToPalette::convertRow(DataBuffer& in, std::uint8_t* out) {
@@ -35,7 +37,8 @@ void DiffuseRgbToPalette::convertRow(DataBuffer& in, std::uint8_t* out) {
   for (Diffuse& errors : errors_) errors.finishRow();
 }
 
-void DiffuseRgbToPalette::convertSpan(RgbColor const* in, std::uint8_t* out, int start, int count) {
+void DiffuseRgbToPalette::convertSpan(RgbColor const* in, std::uint8_t* out, int start,
+                                      int count) {
   int const direction = errors_[0].direction();
   for (int x = errors_[0].firstOf(start, count); count > 0; --count, x += direction)
     out[x] = ditherPixel(x, in[x]);
@@ -50,7 +53,8 @@ std::uint8_t DiffuseRgbToPalette::ditherPixel(int x, RgbColor color) {
   int wanted[3];
   for (int i = 0; i < 3; ++i) wanted[i] = errors_[i].wanted(x, color.byte(i));
   auto const byteOf = [&](int i) { return std::uint8_t(std::max(wanted[i], 0)); };
-  std::uint8_t const index = avoidingKey(colorMap_->nearestColor({byteOf(0), byteOf(1), byteOf(2), 0}));
+  std::uint8_t const index =
+      avoidingKey(colorMap_->nearestColor({byteOf(0), byteOf(1), byteOf(2), 0}));
   RgbColor const shown = palette_[index];
   for (int i = 0; i < 3; ++i)
     errors_[i].distributeError(x, color.byte(i), wanted[i] - shown.byte(i));

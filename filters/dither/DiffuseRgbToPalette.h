@@ -15,8 +15,8 @@ class DiffuseRgbToPalette : public PalettingFilter {
   /// `colorMap` stays the caller's and has to outlive the filter; without one the filter
   /// makes an InverseColormap. Throws "No valid inputs" for rows that don't convert to
   /// RGB: they stay the caller's.
-  DiffuseRgbToPalette(Orvi::RowProviderInterface* input, Orvi::RgbColor const* colors, int count,
-                      NearestColorProviderInterface const* colorMap);
+  DiffuseRgbToPalette(Orvi::RowProviderInterface* input, Orvi::RgbColor const* colors,
+                      int count, NearestColorProviderInterface const* colorMap);
 
   /// Before the first row. Pixels with an alpha of 0 get the index `key`, which becomes
   /// transparent; others that would get it get `replacement`.
@@ -26,7 +26,8 @@ class DiffuseRgbToPalette : public PalettingFilter {
 
  private:
   void convertRow(Orvi::DataBuffer& in, std::uint8_t* out) override;
-  void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start, int count) override;
+  void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start,
+                   int count) override;
   std::uint8_t ditherPixel(int x, Orvi::RgbColor color);
 
   std::unique_ptr<NearestColorProviderInterface const> ownColorMap_;

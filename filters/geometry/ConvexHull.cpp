@@ -21,11 +21,13 @@ bool turnsLeft(Point2d const& from, Point2d const& corner, Point2d const& to) {
   return in.x * out.y - in.y * out.x > tolerance * std::max(in.dotProduct(out), 0.0);
 }
 
-/// The side of the hull that has the points, which are sorted, to its left; without its end.
+/// The side of the hull that has the points, which are sorted, to its left; without its
+/// end.
 Points sideOf(Points const& points) {
   Points side;
   for (Point2d const& point : points) {
-    while (side.size() > 1 && !turnsLeft(side[side.size() - 2], side.back(), point)) side.pop_back();
+    while (side.size() > 1 && !turnsLeft(side[side.size() - 2], side.back(), point))
+      side.pop_back();
     side.push_back(point);
   }
   side.pop_back();
@@ -33,7 +35,9 @@ Points sideOf(Points const& points) {
 }
 
 Points hullOf(Points points) {
-  std::erase_if(points, [](Point2d const& p) { return !std::isfinite(p.x) || !std::isfinite(p.y); });
+  std::erase_if(points, [](Point2d const& p) {
+    return !std::isfinite(p.x) || !std::isfinite(p.y);
+  });
   if (points.size() < 2) return points;
   std::ranges::sort(points, {}, [](Point2d const& p) { return std::pair(p.y, p.x); });
   Points hull = sideOf(points);
@@ -62,7 +66,8 @@ struct Rectangle {
 };
 
 /// Measured from `anchor`, with side1 along the unit vector `along`.
-Rectangle rectangleAround(Points const& hull, Point2d const& anchor, Vector2d const& along) {
+Rectangle rectangleAround(Points const& hull, Point2d const& anchor,
+                          Vector2d const& along) {
   Vector2d const across = along.perpVector();
   Extent first, second;
   for (Point2d const& vertex : hull) {
@@ -70,8 +75,9 @@ Rectangle rectangleAround(Points const& hull, Point2d const& anchor, Vector2d co
     first.include(x * along.x + y * along.y);
     second.include(x * across.x + y * across.y);
   }
-  Rectangle box{anchor + (along * first.least + across * second.least), along * first.length(),
-                across * second.length(), first.length() * second.length()};
+  Rectangle box{anchor + (along * first.least + across * second.least),
+                along * first.length(), across * second.length(),
+                first.length() * second.length()};
   for (Vector2d* const side : {&box.side1, &box.side2})
     if (side->x < 0) {
       box.origin += *side;
@@ -84,11 +90,13 @@ Rectangle rectangleAround(Points const& hull, Point2d const& anchor, Vector2d co
 
 ConvexHull::ConvexHull() = default;
 
-ConvexHull::ConvexHull(int count, Point2d const* points) : points_(points, points + std::max(count, 0)) {}
+ConvexHull::ConvexHull(int count, Point2d const* points)
+    : points_(points, points + std::max(count, 0)) {}
 
 void ConvexHull::appendPoints(int count, Point2d const* points) {
   for (int i = 0; i < count; ++i)
-    if (std::find(points_.begin(), points_.end(), points[i]) == points_.end()) points_.push_back(points[i]);
+    if (std::find(points_.begin(), points_.end(), points[i]) == points_.end())
+      points_.push_back(points[i]);
   hull_.clear();
 }
 
@@ -113,7 +121,8 @@ int ConvexHull::farthestPointFromLine(LineSegment2d const& line) const {
   return int(std::ranges::max_element(hull_, {}, distance) - hull_.begin());
 }
 
-int ConvexHull::farthestPointFromLine(LineSegment2d const& line, Vector2d const& side) const {
+int ConvexHull::farthestPointFromLine(LineSegment2d const& line,
+                                      Vector2d const& side) const {
   int farthest = -1;
   double greatest = 0;
   for (int i = 0; i < int(hull_.size()); ++i) {
@@ -133,7 +142,8 @@ double ConvexHull::theta(Point2d const& a, Point2d const& b) const {
   return 90 * (way.x < 0 ? 2 - share : way.y < 0 ? share + 4 : share);
 }
 
-void ConvexHull::getMinimumEnclosingRectangle(Point2d& origin, Vector2d& side1, Vector2d& side2) {
+void ConvexHull::getMinimumEnclosingRectangle(Point2d& origin, Vector2d& side1,
+                                              Vector2d& side2) {
   if (calculateConvexHull() == 0) return;
   Rectangle best = rectangleAround(hull_, Point2d(), Vector2d(1, 0));
   for (std::size_t i = 0; i < hull_.size(); ++i) {

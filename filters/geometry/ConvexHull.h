@@ -36,7 +36,8 @@ class ConvexHull {
 
   /// `origin` is the corner of least x, then least y. `side1` runs along x, or along the
   /// edge of the hull that gives a smaller area. Without points nothing is set.
-  void getMinimumEnclosingRectangle(Orvi::Point2d& origin, Orvi::Vector2d& side1, Orvi::Vector2d& side2);
+  void getMinimumEnclosingRectangle(Orvi::Point2d& origin, Orvi::Vector2d& side1,
+                                    Orvi::Vector2d& side2);
 
  private:
   std::vector<Orvi::Point2d> points_;

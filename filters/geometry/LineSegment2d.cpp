@@ -30,13 +30,16 @@ Point2d LineSegment2d::perpIntercept(Point2d const& point) const {
   return {x, slope * x + intercept};
 }
 
-double LineSegment2d::length() const { return std::hypot(end.x - start.x, end.y - start.y); }
+double LineSegment2d::length() const {
+  return std::hypot(end.x - start.x, end.y - start.y);
+}
 
 bool LineSegment2d::intersectWith(LineSegment2d const& other, Point2d& crossing) const {
   Vector2d const mine = end - start, others = other.end - other.start;
   if (mine.isParallelTo(others)) return false;
   Vector2d const apart = start - other.start;
-  double const share = (apart.x * mine.y - apart.y * mine.x) / (mine.y * others.x - mine.x * others.y);
+  double const share =
+      (apart.x * mine.y - apart.y * mine.x) / (mine.y * others.x - mine.x * others.y);
   crossing = other.start + others * share;
   return other.pointOnLine(crossing) && pointOnLine(crossing);
 }

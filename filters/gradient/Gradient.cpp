@@ -31,7 +31,9 @@ Gradient::Gradient(Size const& size, DataModel const* model, EColorSpace space, 
   positions_.back() = 1;
 }
 
-int Gradient::rowsRemaining() { return valid_ ? std::max(size_.height - rowsDone_, 0) : 0; }
+int Gradient::rowsRemaining() {
+  return valid_ ? std::max(size_.height - rowsDone_, 0) : 0;
+}
 
 Size Gradient::size() const { return size_; }
 
@@ -54,7 +56,8 @@ void Gradient::setTransitionTable(int count, double const* table) {
 void Gradient::RgbToHsv(RgbColor const& color, SHsvColor& hsv) {
   int const red = color.byte(0), green = color.byte(1), blue = color.byte(2);
   auto const [least, most] = std::minmax({red, green, blue});
-  hsv = {SHsvColor::noHue, std::uint8_t(most == 0 ? 0 : (most - least) * 255 / most), std::uint8_t(most)};
+  hsv = {SHsvColor::noHue, std::uint8_t(most == 0 ? 0 : (most - least) * 255 / most),
+         std::uint8_t(most)};
   if (hsv.saturation == 0) return;
   double const range = most - least;
   double const sixths = red == most     ? (green - blue) / range
@@ -72,20 +75,27 @@ void Gradient::HsvToRgb(SHsvColor const& hsv, RgbColor& color) {
   int const sixth = int(sixths);
   double const share = sixths - sixth;
   double const value = hsv.value / 255.0, saturation = hsv.saturation / 255.0;
-  auto const byteOf = [&](double paleness) { return std::uint8_t((1 - paleness) * value * 255); };
-  std::uint8_t const high = byteOf(0), low = byteOf(saturation), falling = byteOf(saturation * share),
+  auto const byteOf = [&](double paleness) {
+    return std::uint8_t((1 - paleness) * value * 255);
+  };
+  std::uint8_t const high = byteOf(0), low = byteOf(saturation),
+                     falling = byteOf(saturation * share),
                      rising = byteOf(saturation * (1 - share));
-  RgbColor const bySixth[] = {{high, rising, low}, {falling, high, low}, {low, high, rising},
-                              {low, falling, high}, {rising, low, high}, {high, low, falling}};
+  RgbColor const bySixth[] = {{high, rising, low}, {falling, high, low},
+                              {low, high, rising}, {low, falling, high},
+                              {rising, low, high}, {high, low, falling}};
   color = sixth < 6 ? bySixth[sixth] : RgbColor(0, 0, 0);
 }
 
 void Gradient::getPixelColor(double const& position, RgbColor& color) {
   if (space_ == HsvDownward || space_ == HsvUpward) {
     color = RgbColor(0, 0, 0);
-    HsvToRgb({getHsvPixelHue(position), getHsvPixelSaturation(position), getHsvPixelValue(position)}, color);
+    HsvToRgb({getHsvPixelHue(position), getHsvPixelSaturation(position),
+              getHsvPixelValue(position)},
+             color);
   } else {
-    color = {getRgbPixelColor(Band::Red, position), getRgbPixelColor(Band::Green, position),
+    color = {getRgbPixelColor(Band::Red, position),
+             getRgbPixelColor(Band::Green, position),
              getRgbPixelColor(Band::Blue, position)};
   }
 }
@@ -95,7 +105,8 @@ unsigned char Gradient::getRgbPixelColor(EColorBand band, double const& position
   int const from = channelOf(band, place.first);
   if (!place.share) return std::uint8_t(from);
   int const steps = channelOf(band, place.first + 1) - from + 1;
-  return std::uint8_t(rounded(band, std::clamp(*place.share * steps + (from + restOf(band)), 0.0, 255.0)));
+  return std::uint8_t(rounded(
+      band, std::clamp(*place.share * steps + (from + restOf(band)), 0.0, 255.0)));
 }
 
 unsigned short Gradient::getHsvPixelHue(double const& position) {
@@ -105,7 +116,8 @@ unsigned short Gradient::getHsvPixelHue(double const& position) {
   int to = hsvColors_[place.first + 1].hue;
   if (space_ == HsvDownward && to >= from) to -= 360;
   if (space_ == HsvUpward && to <= from) to += 360;
-  double const hue = std::fmod(*place.share * (to - from) + (from + restOf(Band::Hue)), 360);
+  double const hue =
+      std::fmod(*place.share * (to - from) + (from + restOf(Band::Hue)), 360);
   return std::uint16_t(rounded(Band::Hue, hue < 0 ? hue + 360 : hue));
 }
 

@@ -32,8 +32,8 @@ class Gradient : public Orvi::WholeRows {
   };
 
   /// Copies model and colours. Without two colours it runs from white to black.
-  Gradient(Orvi::Size const& size, Orvi::DataModel const* model, EColorSpace space, int count,
-           Orvi::RgbColor const* colors);
+  Gradient(Orvi::Size const& size, Orvi::DataModel const* model, EColorSpace space,
+           int count, Orvi::RgbColor const* colors);
 
   int rowsRemaining() override;
   Orvi::Size size() const override;
@@ -41,8 +41,8 @@ class Gradient : public Orvi::WholeRows {
   int bytesPerRow() const override;
   bool isValid() const override;
 
-  /// The position of each colour; the first is taken as 0 and the last as 1. Ignored unless
-  /// there is one for each and they rise.
+  /// The position of each colour; the first is taken as 0 and the last as 1. Ignored
+  /// unless there is one for each and they rise.
   void setTransitionTable(int count, double const* table);
 
   static void RgbToHsv(Orvi::RgbColor const& color, SHsvColor& hsv);
@@ -57,7 +57,8 @@ class Gradient : public Orvi::WholeRows {
   unsigned char getHsvPixelValue(double const& position);
 
  protected:
-  /// The number of the row that is now to be written; none when there is no row or no room.
+  /// The number of the row that is now to be written; none when there is no row or no
+  /// room.
   std::optional<int> beginRow(Orvi::DataBuffer& row);
   /// Grey is in byte 0.
   Orvi::RgbColor pixelAt(double position);

@@ -6,8 +6,9 @@ namespace OrviFilters {
 
 using namespace Orvi;
 
-LinearGradient::LinearGradient(Size const& size, DataModel const* model, Offset const& start,
-                               Offset const& end, EColorSpace space, int count, RgbColor const* colors)
+LinearGradient::LinearGradient(Size const& size, DataModel const* model,
+                               Offset const& start, Offset const& end, EColorSpace space,
+                               int count, RgbColor const* colors)
     : Gradient(size, model, space, count, colors),
       start_(start.x, start.y),
       end_(end.x, end.y),

@@ -10,8 +10,9 @@ namespace OrviFilters {
 /// Not valid when the two are the same.
 class LinearGradient : public Gradient {
  public:
-  LinearGradient(Orvi::Size const& size, Orvi::DataModel const* model, Orvi::Offset const& start,
-                 Orvi::Offset const& end, EColorSpace space, int count, Orvi::RgbColor const* colors);
+  LinearGradient(Orvi::Size const& size, Orvi::DataModel const* model,
+                 Orvi::Offset const& start, Orvi::Offset const& end, EColorSpace space,
+                 int count, Orvi::RgbColor const* colors);
 
   void getNextRow(Orvi::DataBuffer& row) override;
 

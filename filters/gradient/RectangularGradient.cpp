@@ -13,8 +13,9 @@ double apart(int a, int b) { return std::fabs(double(a) - b); }
 
 }  // namespace
 
-RectangularGradient::RectangularGradient(Size const& size, DataModel const* model, Offset const& center,
-                                         Offset const& corner, EColorSpace space, int count,
+RectangularGradient::RectangularGradient(Size const& size, DataModel const* model,
+                                         Offset const& center, Offset const& corner,
+                                         EColorSpace space, int count,
                                          RgbColor const* colors)
     : Gradient(size, model, space, count, colors),
       center_(center),
@@ -31,7 +32,9 @@ void RectangularGradient::getNextRow(DataBuffer& row) {
   std::uint8_t* const pixels = row.dataPtr();
   for (int x = 0, width = size().width; x < width; ++x) {
     double const depth = halfWidth_ - apart(x, center_.x);
-    putPixel(pixels, x, depth < rowDepth ? pixelAt(deepest == 0 ? 1 : 1 - depth / deepest) : rowPixel);
+    putPixel(
+        pixels, x,
+        depth < rowDepth ? pixelAt(deepest == 0 ? 1 : 1 - depth / deepest) : rowPixel);
   }
 }
 

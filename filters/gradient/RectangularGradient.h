@@ -9,9 +9,9 @@ namespace OrviFilters {
 /// pixels outside do.
 class RectangularGradient : public Gradient {
  public:
-  RectangularGradient(Orvi::Size const& size, Orvi::DataModel const* model, Orvi::Offset const& center,
-                      Orvi::Offset const& corner, EColorSpace space, int count,
-                      Orvi::RgbColor const* colors);
+  RectangularGradient(Orvi::Size const& size, Orvi::DataModel const* model,
+                      Orvi::Offset const& center, Orvi::Offset const& corner,
+                      EColorSpace space, int count, Orvi::RgbColor const* colors);
 
   void getNextRow(Orvi::DataBuffer& row) override;
 

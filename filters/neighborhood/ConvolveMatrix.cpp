@@ -70,14 +70,17 @@ void ConvolveMatrix::setRow(int row, unsigned char const* values) {
 }
 
 void ConvolveMatrix::setRow(int row, int first, int last, unsigned char const* values) {
-  if (first <= last) std::copy_n(values, last - first + 1, cells_.begin() + row * cols_ + first);
+  if (first <= last)
+    std::copy_n(values, last - first + 1, cells_.begin() + row * cols_ + first);
 }
 
 void ConvolveMatrix::setMember(int row, int col, unsigned char value) {
   cells_[row * cols_ + col] = value;
 }
 
-void ConvolveMatrix::setToAbyss(int row) { std::fill_n(cells_.begin() + row * cols_, cols_, abyss); }
+void ConvolveMatrix::setToAbyss(int row) {
+  std::fill_n(cells_.begin() + row * cols_, cols_, abyss);
+}
 
 void ConvolveMatrix::setToAbyss(int row, int col) { cells_[row * cols_ + col] = abyss; }
 
@@ -104,7 +107,8 @@ void ConvolveMatrix::sortMedianArray() {
 }
 
 void ConvolveMatrix::setSize(int rows, int cols) {
-  if (rows < 1 || cols < 1 || rows > std::numeric_limits<int>::max() / cols) rows = cols = 0;
+  if (rows < 1 || cols < 1 || rows > std::numeric_limits<int>::max() / cols)
+    rows = cols = 0;
   cells_.assign(std::size_t(rows) * cols, abyss);
   rows_ = rows;
   cols_ = cols;

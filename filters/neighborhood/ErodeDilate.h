@@ -38,10 +38,11 @@ class ErodeDilate {
  public:
   enum Filter : std::int32_t { Erosion, Dilation, Opening, Closing };
 
-  /// Each step of the filter, `iterations` times. With nothing to do it answers the input.
-  /// A first stage that is not valid is answered as it is.
-  static Orvi::RowProviderInterface* newFilter(Orvi::RowProviderInterface* input, Filter filter,
-                                               unsigned char mask, int iterations);
+  /// Each step of the filter, `iterations` times. With nothing to do it answers the
+  /// input. A first stage that is not valid is answered as it is.
+  static Orvi::RowProviderInterface* newFilter(Orvi::RowProviderInterface* input,
+                                               Filter filter, unsigned char mask,
+                                               int iterations);
 };
 
 }  // namespace InternalFilters

@@ -49,12 +49,14 @@ std::unique_ptr<RowKernel> kernelFor(MatrixInterface const& given, int width) {
   if (typeid(matrix) != typeid(ConvolveMatrix))
     return std::make_unique<CellKernel>(std::move(copy), width);
   auto const& convolve = static_cast<ConvolveMatrix const&>(matrix);
-  return convolve.isMedian() ? newMedianKernel(convolve.cols(), width) : newSumKernel(convolve, width);
+  return convolve.isMedian() ? newMedianKernel(convolve.cols(), width)
+                             : newSumKernel(convolve, width);
 }
 
 bool isOneByteChannel(DataModel const& model) {
   return model.dataModelType() == DataModel::TypeRgbGray ||
-         (model.dataModelType() == DataModel::TypeData && model.pixelType() == DataModel::PixelData8);
+         (model.dataModelType() == DataModel::TypeData &&
+          model.pixelType() == DataModel::PixelData8);
 }
 
 }  // namespace
@@ -67,6 +69,8 @@ MatrixFilter::MatrixFilter(RowProviderInterface* input, MatrixInterface const* m
   kernel_ = kernelFor(*matrix, width());
 }
 
-void MatrixFilter::filterRow(Window rows, std::uint8_t* out) { kernel_->apply(rows, out); }
+void MatrixFilter::filterRow(Window rows, std::uint8_t* out) {
+  kernel_->apply(rows, out);
+}
 
 }  // namespace InternalFilters

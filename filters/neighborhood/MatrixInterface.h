@@ -2,8 +2,8 @@
 
 namespace InternalFilters {
 
-/// The neighbourhood of a pixel, and the value that is made of it. Cells outside the image
-/// are abyss, and take no part. Nobody checks positions.
+/// The neighbourhood of a pixel, and the value that is made of it. Cells outside the
+/// image are abyss, and take no part. Nobody checks positions.
 class MatrixInterface {
  public:
   virtual ~MatrixInterface() = default;

@@ -23,7 +23,8 @@ std::vector<Exchange> selectionNetwork(int numCells, int wanted) {
     for (int apart = merged; apart > 0; apart /= 2)
       for (int first = apart % merged; first + apart < numCells; first += 2 * apart)
         for (int i = first; i < std::min(first + apart, numCells - apart); ++i)
-          if (i / (2 * merged) == (i + apart) / (2 * merged)) all.push_back({i, i + apart});
+          if (i / (2 * merged) == (i + apart) / (2 * merged))
+            all.push_back({i, i + apart});
 
   std::vector<Exchange> network;
   std::vector<bool> matters(numCells);
@@ -67,14 +68,16 @@ class RunningMedian {
 
 class MedianKernel : public RowKernel {
  public:
-  MedianKernel(int cols, int width) : left_(cols / 2), right_(cols - 1 - cols / 2), width_(width) {}
+  MedianKernel(int cols, int width)
+      : left_(cols / 2), right_(cols - 1 - cols / 2), width_(width) {}
 
   void apply(Rows rows, std::uint8_t* out) override {
     while (!rows.front()) rows = rows.subspan(1);
     while (!rows.back()) rows = rows.first(rows.size() - 1);
     int const cols = left_ + 1 + right_;
     int const numCells = int(rows.size()) * cols;
-    if (numCells > mostNetworkCells || width_ < cols) return byHistogram(rows, 0, width_, out);
+    if (numCells > mostNetworkCells || width_ < cols)
+      return byHistogram(rows, 0, width_, out);
 
     if (int(cells_.size()) != numCells) {
       network_ = selectionNetwork(numCells, (numCells - 1) / 2);
@@ -89,7 +92,7 @@ class MedianKernel : public RowKernel {
 
  private:
   /// Beyond this the histogram is faster.
-  static constexpr int mostNetworkCells = 81;
+  static constexpr int mostNetworkCells = 64;
   static constexpr int lanes = 256;
   /// One cell of the neighbourhoods of pixels side by side.
   struct alignas(16) Cell {
@@ -111,7 +114,8 @@ class MedianKernel : public RowKernel {
     for (std::uint8_t const* const row : rows)
       for (int shift = -left_; shift <= right_; ++shift)
         std::memcpy(next++->samples, row + x + shift, count);
-    for (auto const [low, high] : network_) exchange(cells[low].samples, cells[high].samples);
+    for (auto const [low, high] : network_)
+      exchange(cells[low].samples, cells[high].samples);
     std::memcpy(out + x, cells[(cells_.size() - 1) / 2].samples, count);
   }
 
@@ -119,7 +123,8 @@ class MedianKernel : public RowKernel {
     RunningMedian samples;
     int entering = std::max(first - left_, 0);
     for (int x = first; x < end; ++x) {
-      for (; entering < width_ && entering - x <= right_; ++entering) samples.count(rows, entering, 1);
+      for (; entering < width_ && entering - x <= right_; ++entering)
+        samples.count(rows, entering, 1);
       out[x] = samples.median();
       if (x >= left_) samples.count(rows, x - left_, -1);
     }

@@ -18,7 +18,8 @@ class SumKernel : public RowKernel {
     int const cols = matrix.cols();
     std::int64_t const sign = matrix.divisor() < 0 ? -1 : 1;
     for (int i = 0; int const weight : matrix.weights()) {
-      if (weight != 0) taps_.push_back({i / cols, i % cols - cols / 2, Sum(sign * weight)});
+      if (weight != 0)
+        taps_.push_back({i / cols, i % cols - cols / 2, Sum(sign * weight)});
       ++i;
     }
   }
@@ -42,20 +43,25 @@ class SumKernel : public RowKernel {
   void add(std::uint8_t const* __restrict row, int shift, Sum weight) {
     Sum* __restrict const sums = sums_.data();
     int const end = int(sums_.size()) - std::max(shift, 0);
-    for (int x = std::max(-shift, 0); x < end; ++x) sums[x] = Sum(sums[x] + weight * row[x + shift]);
+    for (int x = std::max(-shift, 0); x < end; ++x)
+      sums[x] = Sum(sums[x] + weight * row[x + shift]);
   }
 
   void divide(std::uint8_t* __restrict out) const {
     Sum const* __restrict const sums = sums_.data();
     std::size_t const width = sums_.size();
-    auto const white = Sum(std::min<std::int64_t>(255 * divisor_, std::numeric_limits<Sum>::max()));
-    auto const limited = [white](Sum sum) { return std::min(std::max(sum, Sum(0)), white); };
+    auto const white =
+        Sum(std::min<std::int64_t>(255 * divisor_, std::numeric_limits<Sum>::max()));
+    auto const limited = [white](Sum sum) {
+      return std::min(std::max(sum, Sum(0)), white);
+    };
     if (divisor_ <= mostFloatDivisor) {
       float const factor = 1 / float(divisor_);
       for (std::size_t x = 0; x < width; ++x)
         out[x] = std::uint8_t(int((float(limited(sums[x])) + 0.5f) * factor));
     } else {
-      for (std::size_t x = 0; x < width; ++x) out[x] = std::uint8_t(limited(sums[x]) / divisor_);
+      for (std::size_t x = 0; x < width; ++x)
+        out[x] = std::uint8_t(limited(sums[x]) / divisor_);
     }
   }
 

@@ -25,11 +25,13 @@ void WindowFilter::startWindow(int rowsAbove, int rowsBelow) {
 
 void WindowFilter::makeRow(DataBuffer& row) {
   std::int64_t const y = rowsDone();
-  for (auto const last = y + std::min(rowsBelow_, rowsRemaining() - 1); rowsRead_ <= last; ++rowsRead_) {
+  for (auto const last = y + std::min(rowsBelow_, rowsRemaining() - 1); rowsRead_ <= last;
+       ++rowsRead_) {
     HeldRow& next = held(rowsRead_);
     input(0)->getNextRow(next.pixels);
     next.spans.clear();
-    forEachSpan(*input(0), [&](int start, int count) { next.spans.append(start, count); });
+    forEachSpan(*input(0),
+                [&](int start, int count) { next.spans.append(start, count); });
   }
   std::int64_t source = y - rowsAbove_;
   for (std::uint8_t const*& pixels : window_) {

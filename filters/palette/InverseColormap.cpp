@@ -12,7 +12,8 @@ namespace {
 
 constexpr int cellsPerChannel = 32;
 
-/// The squared distances of a value from the middles of the cells, above a byte left free.
+/// The squared distances of a value from the middles of the cells, above a byte left
+/// free.
 std::array<int, cellsPerChannel> distancesFrom(int value) {
   std::array<int, cellsPerChannel> distances;
   for (int cell = 0; cell < cellsPerChannel; ++cell) {
@@ -41,7 +42,8 @@ InverseColormap::InverseColormap(RgbColor const* colors, int count)
           ++cell;
         }
   }
-  std::ranges::transform(nearest, indexOfCell_.begin(), [](int best) { return std::uint8_t(best); });
+  std::ranges::transform(nearest, indexOfCell_.begin(),
+                         [](int best) { return std::uint8_t(best); });
 }
 
 unsigned char InverseColormap::nearestColor(RgbColor color) const {

@@ -68,7 +68,8 @@ std::vector<Cube> cut(Cube const& all, Histogram const& histogram, int maxCubes)
 RgbColor meanColor(Cube const& cube, Histogram const& histogram) {
   auto const meanOf = [&](int channel) {
     std::uint64_t sum = 0;
-    for (int const cell : cube.cells) sum += histogram[cell] * lowestOfCell(cell, channel);
+    for (int const cell : cube.cells)
+      sum += histogram[cell] * lowestOfCell(cell, channel);
     return static_cast<unsigned char>(sum / cube.count);
   };
   RgbColor const mean(meanOf(0), meanOf(1), meanOf(2));
@@ -115,7 +116,8 @@ void MedianCutQuantize::getColors(RgbColor* colors) const {
 int MedianCutQuantize::getColorCount() const { return colorCount_; }
 
 RgbColor MedianCutQuantize::getModalColor() const {
-  return {lowestOfCell(modalCell_, 0), lowestOfCell(modalCell_, 1), lowestOfCell(modalCell_, 2)};
+  return {lowestOfCell(modalCell_, 0), lowestOfCell(modalCell_, 1),
+          lowestOfCell(modalCell_, 2)};
 }
 
 }  // namespace OrviFilters

@@ -13,8 +13,8 @@ namespace OrviFilters {
 /// tells colours apart by 5 bits a channel.
 class MedianCutQuantize : public QuantizeColorInterface {
  public:
-  /// Reads all rows and deletes the provider. Rows that don't convert to 8-bit RGB have no
-  /// colours.
+  /// Reads all rows and deletes the provider. Rows that don't convert to 8-bit RGB have
+  /// no colours.
   MedianCutQuantize(Orvi::RowProviderInterface* provider, int maxColors);
 
   /// 0 for colours unlike all of the image.

@@ -69,7 +69,8 @@ bool OctreeQuantize::endsWalk(OctreeNode const& node) const {
 void OctreeQuantize::insert(RgbColor color) {
   for (OctreeNode* node = root_.get();;) {
     ++node->count;
-    for (int channel = 0; channel < 3; ++channel) node->sums[channel] += color.byte(channel);
+    for (int channel = 0; channel < 3; ++channel)
+      node->sums[channel] += color.byte(channel);
     if (endsWalk(*node)) return;
     int const index = node->childIndex(color);
     if (!node->children[index]) addChild(*node, index);
@@ -104,7 +105,9 @@ void OctreeQuantize::reduce() {
 
 void OctreeQuantize::fillPalette(OctreeNode& node) {
   if (endsWalk(node)) {
-    auto const meanOf = [&](int channel) { return std::uint8_t(node.sums[channel] / node.count); };
+    auto const meanOf = [&](int channel) {
+      return std::uint8_t(node.sums[channel] / node.count);
+    };
     node.paletteIndex = std::uint8_t(palette_.size());
     palette_.append({meanOf(0), meanOf(1), meanOf(2)});
     return;

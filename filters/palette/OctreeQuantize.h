@@ -16,8 +16,8 @@ struct OctreeNode;
 /// joining the rarest branches whenever there are too many leaves.
 class OctreeQuantize : public QuantizeColorInterface {
  public:
-  /// Reads all rows and deletes the provider. Rows that don't convert to 8-bit RGB have no
-  /// colours. Less than 3 colours, or more than 256, mean 256.
+  /// Reads all rows and deletes the provider. Rows that don't convert to 8-bit RGB have
+  /// no colours. Less than 3 colours, or more than 256, mean 256.
   OctreeQuantize(Orvi::RowProviderInterface* provider, int maxColors);
   ~OctreeQuantize() override;
 

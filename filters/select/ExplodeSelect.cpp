@@ -22,16 +22,19 @@ class Fill {
 
  private:
   void scan(RowSeed seed) {
-    int const y = seed.y + (seed.direction == RowSeed::Down) - (seed.direction == RowSeed::Up);
+    int const y =
+        seed.y + (seed.direction == RowSeed::Down) - (seed.direction == RowSeed::Up);
     int const first = seed.direction == RowSeed::Leftward ? seed.left - 1 : seed.left;
     for (int x = first;; ++x) {
-      if (selector_.isSelectable(x, y)) x = selectRun(x == first ? leftEnd(x, y) : x, x, y, &seed);
+      if (selector_.isSelectable(x, y))
+        x = selectRun(x == first ? leftEnd(x, y) : x, x, y, &seed);
       if (x >= seed.right) return;
     }
   }
 
   bool beginsCell(int x, int y) const {
-    return cell_.width > 0 && cell_.height > 0 && x >= 0 && y >= 0 && x % cell_.width == 0;
+    return cell_.width > 0 && cell_.height > 0 && x >= 0 && y >= 0 &&
+           x % cell_.width == 0;
   }
 
   int leftEnd(int x, int y) {
@@ -52,7 +55,8 @@ class Fill {
 
     auto const sow = [&](RowSeed::Direction direction) {
       RowSeed const child{left - (diagonally_ && left > region_.minimum.x),
-                          right + (diagonally_ && right < region_.maximum.x), y, direction};
+                          right + (diagonally_ && right < region_.maximum.x), y,
+                          direction};
       if (parent)
         seeds_.pushRowSeed(*parent, child);
       else

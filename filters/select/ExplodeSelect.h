@@ -14,7 +14,8 @@ class ExplodeSelect {
  public:
   enum Type : std::int32_t { FourConnected, EightConnected };
 
-  /// The selector stays the caller's. No pixel outside the region is asked for, but a seed.
+  /// The selector stays the caller's. No pixel outside the region is asked for, but a
+  /// seed.
   ExplodeSelect(PixelSelectorInterface* selector, Orvi::BoundingBox region);
   virtual ~ExplodeSelect();
 

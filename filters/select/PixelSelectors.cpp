@@ -22,13 +22,18 @@ void copyRun(ImageContext& source, ImageContext& target, int y, int x, int count
 FillPixelSelectorBase::FillPixelSelectorBase(ImageContext* context, ImagePixel fill)
     : context_(context), fill_(fill) {}
 
-void FillPixelSelectorBase::setSelected(int y, int x, int count) { context_->setRow(y, x, count, fill_); }
+void FillPixelSelectorBase::setSelected(int y, int x, int count) {
+  context_->setRow(y, x, count, fill_);
+}
 
 void FillPixelSelectorBase::flush() { context_->flush(); }
 
-bool FillPixelSelectorBase::alreadySelected(int x, int y) { return context_->getPixel(x, y) == fill_; }
+bool FillPixelSelectorBase::alreadySelected(int x, int y) {
+  return context_->getPixel(x, y) == fill_;
+}
 
-CutPixelSelectorBase::CutPixelSelectorBase(ImageContext* source, ImagePixel fill, ImageContext* target)
+CutPixelSelectorBase::CutPixelSelectorBase(ImageContext* source, ImagePixel fill,
+                                           ImageContext* target)
     : source_(source), target_(target), fill_(fill) {}
 
 void CutPixelSelectorBase::setSelected(int y, int x, int count) {
@@ -41,9 +46,12 @@ void CutPixelSelectorBase::flush() {
   target_->flush();
 }
 
-bool CutPixelSelectorBase::alreadySelected(int x, int y) { return source_->getPixel(x, y) == fill_; }
+bool CutPixelSelectorBase::alreadySelected(int x, int y) {
+  return source_->getPixel(x, y) == fill_;
+}
 
-CopyPixelSelectorBase::CopyPixelSelectorBase(ImageContext* source, ImageContext* target, ImagePixel unselected)
+CopyPixelSelectorBase::CopyPixelSelectorBase(ImageContext* source, ImageContext* target,
+                                             ImagePixel unselected)
     : source_(source), target_(target), unselected_(unselected) {}
 
 void CopyPixelSelectorBase::setSelected(int y, int x, int count) {
@@ -55,6 +63,8 @@ void CopyPixelSelectorBase::flush() {
   target_->flush();
 }
 
-bool CopyPixelSelectorBase::alreadySelected(int x, int y) { return target_->getPixel(x, y) != unselected_; }
+bool CopyPixelSelectorBase::alreadySelected(int x, int y) {
+  return target_->getPixel(x, y) != unselected_;
+}
 
 }  // namespace OrviFilters

@@ -30,7 +30,8 @@ class FillPixelSelectorBase : public PixelSelectorInterface {
 /// Copies what is selected to the same place in the target, and paints it in the source.
 class CutPixelSelectorBase : public PixelSelectorInterface {
  public:
-  CutPixelSelectorBase(Orvi::ImageContext* source, Orvi::ImagePixel fill, Orvi::ImageContext* target);
+  CutPixelSelectorBase(Orvi::ImageContext* source, Orvi::ImagePixel fill,
+                       Orvi::ImageContext* target);
 
   void setSelected(int y, int x, int count) override;
   void flush() override;
@@ -48,7 +49,8 @@ class CutPixelSelectorBase : public PixelSelectorInterface {
 class CopyPixelSelectorBase : public PixelSelectorInterface {
  public:
   /// `unselected` is what the target holds where nothing has been copied.
-  CopyPixelSelectorBase(Orvi::ImageContext* source, Orvi::ImageContext* target, Orvi::ImagePixel unselected);
+  CopyPixelSelectorBase(Orvi::ImageContext* source, Orvi::ImageContext* target,
+                        Orvi::ImagePixel unselected);
 
   void setSelected(int y, int x, int count) override;
   void flush() override;

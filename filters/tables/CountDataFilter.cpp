@@ -27,7 +27,8 @@ CountDataFilter::CountDataFilter(RowProviderInterface* input, unsigned int* red,
     : CountDataFilter(input, red, green, blue, nullptr) {}
 
 CountDataFilter::CountDataFilter(RowProviderInterface* input, unsigned int* red,
-                                 unsigned int* green, unsigned int* blue, unsigned int* gray)
+                                 unsigned int* green, unsigned int* blue,
+                                 unsigned int* gray)
     : counts_{red, green, blue, gray} {
   if (connectIf(input, hasPixelsOf<DataModel::Bits32>)) start();
 }
@@ -37,9 +38,11 @@ void CountDataFilter::makeRow(DataBuffer& row) {
   bool const bytes = dataModel()->bitsPerPixel() == DataModel::Bits8;
   forEachSpan(*input(0), [&](int start, int length) {
     if (bytes)
-      for (std::uint8_t const value : std::span(row.dataPtr() + start, length)) ++counts_.gray[value];
+      for (std::uint8_t const value : std::span(row.dataPtr() + start, length))
+        ++counts_.gray[value];
     else
-      for (RgbColor const color : std::span(colorsOf(row) + start, length)) counts_.count(color);
+      for (RgbColor const color : std::span(colorsOf(row) + start, length))
+        counts_.count(color);
   });
   restartSpans();
 }

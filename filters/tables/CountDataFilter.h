@@ -13,10 +13,10 @@ class CountDataFilter : public OrviFilters::RowFilter {
   /// For pixels of 8 bits.
   CountDataFilter(Orvi::RowProviderInterface* input, unsigned int* gray);
   /// For pixels of 32 bits.
-  CountDataFilter(Orvi::RowProviderInterface* input, unsigned int* red, unsigned int* green,
-                  unsigned int* blue);
-  CountDataFilter(Orvi::RowProviderInterface* input, unsigned int* red, unsigned int* green,
-                  unsigned int* blue, unsigned int* gray);
+  CountDataFilter(Orvi::RowProviderInterface* input, unsigned int* red,
+                  unsigned int* green, unsigned int* blue);
+  CountDataFilter(Orvi::RowProviderInterface* input, unsigned int* red,
+                  unsigned int* green, unsigned int* blue, unsigned int* gray);
 
  private:
   void makeRow(Orvi::DataBuffer& row) override;

@@ -18,8 +18,8 @@ namespace {
 
 /// `countSpan(row, start, length)` answers how many pixels it has counted.
 template <typename CountSpan>
-void countRows(RowProviderInterface& rows, int& total, ProgressCallbackInterface* progress,
-               CountSpan countSpan) {
+void countRows(RowProviderInterface& rows, int& total,
+               ProgressCallbackInterface* progress, CountSpan countSpan) {
   total = 0;
   if (!rows.isValid()) return;
   int const numRows = rows.rowsRemaining();
@@ -29,28 +29,30 @@ void countRows(RowProviderInterface& rows, int& total, ProgressCallbackInterface
     rows.getNextRow(row);
     if (++done % step == 0 && progress && !progress->onProcessRow(done, numRows)) return;
     forEachSpan(rows, [&](int start, int length) {
-      total += std::min(countSpan(row, start, length), std::numeric_limits<int>::max() - total);
+      total += std::min(countSpan(row, start, length),
+                        std::numeric_limits<int>::max() - total);
     });
   }
 }
 
 }  // namespace
 
-void CountDataUsage::data8Usage(RowProviderInterface* provider, unsigned int* counts, int& total,
-                                ProgressCallbackInterface* progress) {
+void CountDataUsage::data8Usage(RowProviderInterface* provider, unsigned int* counts,
+                                int& total, ProgressCallbackInterface* progress) {
   std::fill_n(counts, 256, 0);
   if (provider->dataModel()->bitsPerPixel() != DataModel::Bits8) return;
   std::unique_ptr<RowProviderInterface> const rows(provider);
   countRows(*rows, total, progress, [&](DataBuffer& row, int start, int length) {
-    for (std::uint8_t const value : std::span(row.dataPtr() + start, length)) ++counts[value];
+    for (std::uint8_t const value : std::span(row.dataPtr() + start, length))
+      ++counts[value];
     return length;
   });
 }
 
 void CountDataUsage::rgbaChannelUsage(RowProviderInterface* provider, unsigned int* red,
-                                      unsigned int* green, unsigned int* blue, unsigned int* gray,
-                                      bool skipKey, RgbColor key, int& total,
-                                      ProgressCallbackInterface* progress) {
+                                      unsigned int* green, unsigned int* blue,
+                                      unsigned int* gray, bool skipKey, RgbColor key,
+                                      int& total, ProgressCallbackInterface* progress) {
   total = 0;
   auto const type = provider->dataModel()->dataModelType();
   if (type != DataModel::TypeRgb && type != DataModel::TypeRgbPalette) return;

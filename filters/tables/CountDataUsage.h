@@ -13,14 +13,14 @@ namespace InternalFilters {
 class CountDataUsage {
  public:
   /// Accepts pixels of 8 bits.
-  static void data8Usage(Orvi::RowProviderInterface* provider, unsigned int* counts, int& total,
-                         Orvi::ProgressCallbackInterface* progress);
-  /// Accepts 8-bit RGB and palettes. With `skipKey`, pixels that equal the key in all four
-  /// bytes don't count.
+  static void data8Usage(Orvi::RowProviderInterface* provider, unsigned int* counts,
+                         int& total, Orvi::ProgressCallbackInterface* progress);
+  /// Accepts 8-bit RGB and palettes. With `skipKey`, pixels that equal the key in all
+  /// four bytes don't count.
   static void rgbaChannelUsage(Orvi::RowProviderInterface* provider, unsigned int* red,
-                               unsigned int* green, unsigned int* blue, unsigned int* gray,
-                               bool skipKey, Orvi::RgbColor key, int& total,
-                               Orvi::ProgressCallbackInterface* progress);
+                               unsigned int* green, unsigned int* blue,
+                               unsigned int* gray, bool skipKey, Orvi::RgbColor key,
+                               int& total, Orvi::ProgressCallbackInterface* progress);
 };
 
 }  // namespace InternalFilters

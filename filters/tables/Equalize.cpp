@@ -9,9 +9,11 @@ using namespace OrviFilters;
 
 namespace {
 
-ColorTables equalizing(Equalize::Channel channel, int count, unsigned int const* histogram) {
+ColorTables equalizing(Equalize::Channel channel, int count,
+                       unsigned int const* histogram) {
   count = std::clamp(count, 0, 256);
-  auto const total = double(std::accumulate(histogram, histogram + count, std::uint64_t(0)));
+  auto const total =
+      double(std::accumulate(histogram, histogram + count, std::uint64_t(0)));
   ByteTable table;
   table.fill(255);
   double share = 0;

@@ -23,8 +23,10 @@ void flip(std::uint8_t* row, int count, Word bits) {
 template <typename Word>
 void flipGray(std::uint8_t* row, int width, DataModel const& model) {
   constexpr int digits = std::numeric_limits<Word>::digits;
-  int const used = DataModel::isSigned(model.dataType()) ? digits : model.bitsUsedPerPixel();
-  flip(row, width, Word(std::numeric_limits<Word>::max() >> (digits - std::clamp(used, 1, digits))));
+  int const used =
+      DataModel::isSigned(model.dataType()) ? digits : model.bitsUsedPerPixel();
+  flip(row, width,
+       Word(std::numeric_limits<Word>::max() >> (digits - std::clamp(used, 1, digits))));
 }
 
 /// Of four samples a pixel the last is alpha.
@@ -32,7 +34,8 @@ template <typename Sample, int samples>
 void subtractFromOne(std::uint8_t* row, int width) {
   auto* pixel = reinterpret_cast<Sample*>(row);
   for (int x = 0; x < width; ++x, pixel += samples)
-    for (int i = 0; i < std::min(samples, 3); ++i) pixel[i] = Sample(1.0f - float(pixel[i]));
+    for (int i = 0; i < std::min(samples, 3); ++i)
+      pixel[i] = Sample(1.0f - float(pixel[i]));
 }
 
 }  // namespace
@@ -68,7 +71,8 @@ void Invert::makeRow(DataBuffer& buffer) {
     case DataModel::TypeRgb:
       return flip(row, width(), colorBytes);
     case DataModel::TypeRgb5b:
-      return flip<std::uint16_t>(row, width(), model.bitFields() == DataModel::Fields565 ? 0xFFFF : 0x7FFF);
+      return flip<std::uint16_t>(
+          row, width(), model.bitFields() == DataModel::Fields565 ? 0xFFFF : 0x7FFF);
     case DataModel::TypeRgb10:
       return flip<std::uint32_t>(row, width(), 0x3FFFFFFF);
     case DataModel::TypeRgb16i:

@@ -20,7 +20,8 @@ LUT8::LUT8(RowProviderInterface* input, DataModel const& outputModel,
 }
 
 void LUT8::startAs(DataModel const& output, unsigned char const* table, int count) {
-  if (inputModel().bitsPerPixel() != DataModel::Bits8 || output.bitsPerPixel() != DataModel::Bits8)
+  if (inputModel().bitsPerPixel() != DataModel::Bits8 ||
+      output.bitsPerPixel() != DataModel::Bits8)
     return refuse(output);
   table_ = tableFrom(table, count);
   start(output);
@@ -28,7 +29,8 @@ void LUT8::startAs(DataModel const& output, unsigned char const* table, int coun
 
 void LUT8::convertColor(ImagePixel& color) const {
   ImageFilter::convertColor(color);
-  if (color.pixelType == DataModel::PixelData8 || color.pixelType == DataModel::PixelGray ||
+  if (color.pixelType == DataModel::PixelData8 ||
+      color.pixelType == DataModel::PixelGray ||
       color.pixelType == DataModel::PixelPalette)
     color.value[0] = table_[color.value[0]];
 }
@@ -53,7 +55,8 @@ void LUT16::startAs(DataModel const& output, unsigned short const* table, int co
   constexpr int numValues = 65536;
   table_.resize(numValues);
   std::iota(table_.begin(), table_.end(), 0);
-  if (inputModel().bitsPerPixel() != DataModel::Bits16 || output.bitsPerPixel() != DataModel::Bits16)
+  if (inputModel().bitsPerPixel() != DataModel::Bits16 ||
+      output.bitsPerPixel() != DataModel::Bits16)
     return refuse(output);
   if (table) std::copy_n(table, std::clamp(count, 0, numValues), table_.begin());
   start(output);
@@ -61,7 +64,8 @@ void LUT16::startAs(DataModel const& output, unsigned short const* table, int co
 
 void LUT16::convertColor(ImagePixel& color) const {
   ImageFilter::convertColor(color);
-  if (color.pixelType == DataModel::PixelData16 || color.pixelType == DataModel::PixelGray16i ||
+  if (color.pixelType == DataModel::PixelData16 ||
+      color.pixelType == DataModel::PixelGray16i ||
       color.pixelType == DataModel::PixelGray16f)
     color.set(table_[color.as<std::uint16_t>()]);
 }
@@ -72,12 +76,13 @@ void LUT16::makeRow(DataBuffer& row) {
                                    [&](std::uint16_t value) { return table_[value]; });
 }
 
-LUT32::LUT32(RowProviderInterface* input, unsigned char const* red, unsigned char const* green,
-             unsigned char const* blue, int count)
+LUT32::LUT32(RowProviderInterface* input, unsigned char const* red,
+             unsigned char const* green, unsigned char const* blue, int count)
     : LUT32(input, red, green, blue, nullptr, count) {}
 
-LUT32::LUT32(RowProviderInterface* input, unsigned char const* red, unsigned char const* green,
-             unsigned char const* blue, unsigned char const* alpha, int count) {
+LUT32::LUT32(RowProviderInterface* input, unsigned char const* red,
+             unsigned char const* green, unsigned char const* blue,
+             unsigned char const* alpha, int count) {
   connectInput(input);
   if (inputModel().dataModelType() != DataModel::TypeRgb) {
     refuse(inputModel());
@@ -95,7 +100,8 @@ void LUT32::convertColor(ImagePixel& color) const {
 
 void LUT32::makeRow(DataBuffer& row) {
   input(0)->getNextRow(row);
-  PixelRows::change<RgbColor>(row.dataPtr(), width(), [&](RgbColor color) { return map(color); });
+  PixelRows::change<RgbColor>(row.dataPtr(), width(),
+                              [&](RgbColor color) { return map(color); });
 }
 
 RgbColor LUT32::map(RgbColor color) const {

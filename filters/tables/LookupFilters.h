@@ -46,10 +46,11 @@ class LUT16 : public RowFilter {
 /// Valid on 8-bit RGB. Red is byte 0, whatever the channel order.
 class LUT32 : public RowFilter {
  public:
-  LUT32(Orvi::RowProviderInterface* input, unsigned char const* red, unsigned char const* green,
-        unsigned char const* blue, int count);
-  LUT32(Orvi::RowProviderInterface* input, unsigned char const* red, unsigned char const* green,
-        unsigned char const* blue, unsigned char const* alpha, int count);
+  LUT32(Orvi::RowProviderInterface* input, unsigned char const* red,
+        unsigned char const* green, unsigned char const* blue, int count);
+  LUT32(Orvi::RowProviderInterface* input, unsigned char const* red,
+        unsigned char const* green, unsigned char const* blue, unsigned char const* alpha,
+        int count);
 
   void convertColor(Orvi::ImagePixel& color) const override;
 
