@@ -13,6 +13,7 @@
 #include "examples/support/Pixels.h"
 #include "formats/common/geo/FormatCodecTabCorrelation.h"
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/NITF/NITFCorrelation.h"
 #include "formats/TIFF/TiffProperties.h"
 
 namespace host {
@@ -52,6 +53,12 @@ void copyDensity(Density const& given, Source const& source, Target& target) {
   if (!own->setUnits(units))
     countIn(units == Density::PerInch ? Density::PerCentimetre : Density::PerInch);
   if (own->setUnits(units) && own->setValues(x, y)) target.setProperty(own.get());
+}
+
+/// Such places would be written with pixels of one degree or metre.
+bool lacksPixelSize(Property const* property) {
+  return dynamic_cast<NITFCorrelation const*>(property) ||
+         dynamic_cast<NITFCorrelationSet const*>(property);
 }
 
 /// A scaled image covers the same place on the map with other pixels.
@@ -121,6 +128,7 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
   bool isPlaced = false;
   for (properties->start(); !properties->endOfList(); properties->step()) {
     Property* const property = properties->openProperty();
+    if (lacksPixelSize(property)) continue;
     if (auto const* const density = dynamic_cast<Density*>(property)) {
       if (size == old) copyDensity(*density, source, target);
     } else if (auto* const place = dynamic_cast<Place*>(property)) {
