@@ -44,8 +44,10 @@ std::string textAt(Orvi::SeekableDataStreamInterface& stream, int position, int 
 /// Three bytes as "%3d,%3d,%3d".
 std::string colourText(std::string_view bytes) {
   std::string text;
-  for (unsigned char const level : bytes)
-    text += (text.empty() ? "" : ",") + CodecSupport::formatFixed(level, 0, 3);
+  for (unsigned char const level : bytes) {
+    if (!text.empty()) text += ',';
+    text += CodecSupport::formatFixed(level, 0, 3);
+  }
   return text;
 }
 
