@@ -258,8 +258,14 @@ bool Jp2CodeStream::isAffordable(Jp2Rect const& area, std::int64_t bytes) const 
     records += cells(std::min(coding_.block.x, x - 1), std::min(coding_.block.y, y - 1));
   }
   auto const count = static_cast<double>(components_.size());
-  return (records + 3 * precincts) * count <= freeRecords + bytes / 4.0 &&
-         precincts * count * coding_.layers <= freePackets + bytes * 8.0;
+  auto const fits = [&](double tiles, double freeTiles, double paid) {
+    return tiles * (records + 3 * precincts) * count <=
+               freeTiles * freeRecords + paid / 4 &&
+           tiles * precincts * count * coding_.layers <=
+               freeTiles * freePackets + paid * 8;
+  };
+  // One row of pixels needs all tiles across.
+  return fits(1, 1, bytes) && fits(tilesAcross_, 8, range_.size());
 }
 
 Jp2CodeStream::Tile Jp2CodeStream::tile(int number) const {

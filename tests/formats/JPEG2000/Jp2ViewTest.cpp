@@ -263,13 +263,17 @@ TEST(Jp2View, ChangedBytesGiveAPictureOrAFailure) {
       }
 }
 
-TEST(Jp2View, ATileThatWouldTakeGigabytesFails) {
-  Bytes huge = bytesOf("rgb.j2k");
-  for (int const side : {8, 12, 24, 28})  // of the image and of its tile
-    CodecSupport::storeBig<std::uint32_t>(&huge[side], 400'000);
-  auto const view = viewOf(huge);
-  ASSERT_TRUE(view);
-  EXPECT_TRUE(read(*view, {0}, whole).empty());
+TEST(Jp2View, TilesThatWouldTakeGigabytesOrMinutesFail) {
+  for (auto const& [width, tileSide] :
+       {std::pair(400'000, 400'000), {4'000'000, 16'000}}) {
+    Bytes huge = bytesOf("rgb.j2k");
+    CodecSupport::storeBig<std::uint32_t>(&huge[8], width);
+    for (int const offset : {12, 24, 28})  // the height, and the sides of a tile
+      CodecSupport::storeBig<std::uint32_t>(&huge[offset], tileSide);
+    auto const view = viewOf(huge);
+    ASSERT_TRUE(view);
+    EXPECT_TRUE(read(*view, {0}, whole).empty()) << width;
+  }
 }
 
 }  // namespace

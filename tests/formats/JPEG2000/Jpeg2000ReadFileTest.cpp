@@ -111,7 +111,7 @@ TEST_F(Jpeg2000Reading, TellsWhyThereIsNoPicture) {
   EXPECT_EQ(failureOf([&] { open(bytesOf("two-bands.j2k")); }), 7);
 
   Bytes cut = bytesOf("rgb.j2k");
-  cut.resize(cut.size() - 20);
+  cut.resize(450);
   open(cut);
   Rows const all = rows();
   all->beginReadingRows();
