@@ -96,6 +96,7 @@ Jp2Rows::~Jp2Rows() = default;
 
 void Jp2Rows::setWindow(std::span<int const> bands, int reduction, Jp2Rect const& area) {
   holdBands({bands.begin(), bands.end()});
+  isFirstWindow_ = window_.isEmpty();
   reduction_ = reduction;
   window_ = area;
   row_.clear();
@@ -157,7 +158,10 @@ std::shared_ptr<Jp2Rows::Block const> Jp2Rows::blockAt(std::int64_t x, std::int6
       return kept_.back();
     }
 
-  Jp2Rect const area = areaToDecode(tile, x, y);
+  Jp2Rect area = areaToDecode(tile, x, y);
+  // Images open their file anew for each region: a second window may never come.
+  Jp2Rect const needed = area.within(window_);
+  if (isFirstWindow_ && 2 * bytesOf(needed) < bytesOf(area)) area = needed;
   makeRoomFor(area);
   kept_.push_back(std::make_shared<Block>(decode(tile, area)));
   keptByTile_.emplace(key, std::prev(kept_.end()));
@@ -208,17 +212,17 @@ Jp2Rows::Block Jp2Rows::decode(int tile, Jp2Rect const& area) {
   auto const& components = codeStream_.components();
   Jp2Rect const tileArea = codeStream_.areaOf(tile);
   bool const isWhole = area == tileArea.reduced(reduction_);
-  Jp2Rect wanted = tileArea;
-  if (!isWhole) {
-    // The first samples of a subsampled component can lie before the strip.
-    Jp2Rect wider = area;
-    for (int const i : components_) {
-      wider.left = std::min(wider.left, roundDown(area.left, components[i].stepX));
-      wider.top = std::min(wider.top, roundDown(area.top, components[i].stepY));
-    }
-    wanted = tileArea.within({wider.left << reduction_, wider.top << reduction_,
-                              wider.right << reduction_, wider.bottom << reduction_});
-  }
+  // The nearest samples of a subsampled component can lie outside the area.
+  std::int64_t margin = 0;
+  for (int const i : components_)
+    margin = std::max<std::int64_t>(
+        {margin, components[i].stepX - 1, components[i].stepY - 1});
+  std::int64_t const step = std::int64_t{1} << reduction_;
+  Jp2Rect const wanted =
+      isWhole ? tileArea
+              : tileArea.within({(area.left - margin) * step, (area.top - margin) * step,
+                                 (area.right + margin) * step,
+                                 (area.bottom + margin) * step});
   // In a sliver of a tile, such a component can have none at all, which OpenJPEG refuses.
   std::vector<int> present = components_;
   std::erase_if(present, [&](int i) {

@@ -53,6 +53,7 @@ class Jp2Rows {
   std::vector<int> components_;  // that are decoded for them, ascending
   int reduction_ = 0;
   Jp2Rect window_;
+  bool isFirstWindow_ = true;
 
   Blocks kept_;  // the one used last comes last
   std::multimap<Key, Blocks::iterator> keptByTile_;
@@ -60,5 +61,5 @@ class Jp2Rows {
   /// Side by side across the window, as far as `rowArea_` goes down.
   std::vector<std::shared_ptr<Block const>> row_;
   Jp2Rect rowArea_;
-  std::unique_ptr<Jp2TileDecoder> decoder_;  // of the large tile that was cut last
+  std::unique_ptr<Jp2TileDecoder> decoder_;  // of the tile that was last decoded in part
 };

@@ -213,7 +213,8 @@ TEST(Jp2View, ALargeTileIsReadInStrips) {
 TEST(Jp2View, KeepsWhatItDecodedForTheNextView) {
   int reads = 0;
   auto const view = viewOf(bytesOf("tiles.j2k"), &reads);
-  read(*view, {1}, {0, 0, 20, 3});
+  read(*view, {1}, {0, 0, 20, 1});
+  read(*view, {1}, {0, 2, 20, 3});
   reads = 0;
   Area const next{5, 4, 25, 9};
   EXPECT_EQ(read(*view, {1}, next), samplesOf(pattern, {1}, next));
