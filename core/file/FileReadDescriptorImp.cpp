@@ -180,8 +180,10 @@ void FileReadDescriptorImp::getFileSpecifier(FileSpecifier& file) const {
 }
 
 void FileReadDescriptorImp::getDataSize(Size& size) const {
-  int depth = 0;
-  getDataSize(size.height, size.width, depth);
+  // Of all rows: with a depth, a volume would tell of one slice.
+  size = Size();
+  if (auto const* const frame = fileFrameInterface())
+    frame->dimensions(size.height, size.width);
 }
 
 void FileReadDescriptorImp::getDataSize(int& rows, int& columns, int& depth) const {
