@@ -1,0 +1,31 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "formats/DDS/DDSFilter/DDSPixelFormat.h"
+
+namespace DDS {
+
+/// Makes red, green, blue and alpha bytes of pixels whose masks have up to eight bits.
+class MaskDecoder {
+ public:
+  explicit MaskDecoder(DDSPixelFormat const& pixels);
+
+  void decode(std::uint8_t const* stored, int count, std::uint8_t* rgba) const;
+
+ private:
+  struct Channel {
+    int shift = 0;
+    std::uint32_t largest = 0;
+    std::array<std::uint8_t, 256> levels{255};  // all that a channel without bits has
+  };
+
+  template <int pixelBytes>
+  void decodePixels(std::uint8_t const* stored, int count, std::uint8_t* rgba) const;
+
+  std::uint32_t bitCount_;
+  std::array<Channel, 4> channels_;
+};
+
+}  // namespace DDS
