@@ -1,0 +1,119 @@
+#include "formats/PSD/PsdRowIterator.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstring>
+#include <new>
+#include <utility>
+
+#include "formats/common/CodecSupport.h"
+#include "formats/PSD/libPSD/libPSD.h"
+#include "formats/PSD/libPSD/SectionReader.h"
+
+using namespace tenv::libPSD;
+
+namespace {
+
+constexpr int numPlanes = 4;
+
+std::uint64_t planeBytesOf(PsdRowIterator::Source const& source) {
+  return std::uint64_t{1} * source.rows * source.columns * (source.depth / 8);
+}
+
+template <typename Sample, int samplesPerPixel>
+void interleave(std::uint8_t const* first, std::size_t planeBytes, std::size_t count,
+                std::uint8_t* __restrict pixels) {
+  for (std::size_t i = 0; i < count; ++i)
+    for (int plane = 0; plane < samplesPerPixel; ++plane) {
+      auto const sample =
+          CodecSupport::loadBig<Sample>(first + plane * planeBytes + i * sizeof(Sample));
+      std::memcpy(pixels + (i * samplesPerPixel + plane) * sizeof sample, &sample,
+                  sizeof sample);
+    }
+}
+
+}  // namespace
+
+bool PsdRowIterator::validate(Source const& source, int samplesPerPixel) {
+  return planeBytesOf(source) <= UINT32_MAX / numPlanes &&
+         source.columns <= INT_MAX / (samplesPerPixel * source.depth / 8);
+}
+
+PsdRowIterator::PsdRowIterator(Source source, int samplesPerPixel)
+    : RegionRowIteratorBase(source.rows, source.columns,
+                            source.columns * (samplesPerPixel * source.depth / 8)),
+      source_(std::move(source)),
+      samplesPerPixel_(samplesPerPixel),
+      planeBytes_(planeBytesOf(source_)) {}
+
+int PsdRowIterator::numRows() {
+  return scaledSize_ ? scaledSize_->height : RegionRowIteratorBase::numRows();
+}
+
+int PsdRowIterator::numColumns() {
+  return scaledSize_ ? scaledSize_->width : RegionRowIteratorBase::numColumns();
+}
+
+void PsdRowIterator::setScaledSize(Orvi::Size const& size) { scaledSize_ = size; }
+
+void PsdRowIterator::resetScaleFactor() { scaledSize_.reset(); }
+
+std::span<std::uint8_t> PsdRowIterator::plane(int index) const {
+  return {&planes_[index * planeBytes_], planeBytes_};
+}
+
+bool PsdRowIterator::beginReadingRows() {
+  if (!planes_) {
+    PSDFile& document = *source_.document;
+    bool const isMerged = source_.layer == mergedImage;
+    if (isMerged && !document.mayHoldMergedImage()) CodecSupport::failCorrupt();
+    // Not cleared: the planes that grey leaves alone cost nothing.
+    planes_.reset(new (std::nothrow) std::uint8_t[numPlanes * planeBytes_]);
+    if (!planes_)
+      throw new Orvi::ORVIException(Orvi::AsciiStringBuffer("Allocation failed!"));
+    if (!(isMerged ? PSDReadCompositeImageData(&document, columns_, rows_, planes_.get(),
+                                               numPlanes * planeBytes_)
+                   : readLayer())) {
+      planes_.reset();
+      CodecSupport::failCorrupt();
+    }
+  }
+  return RegionRowIteratorBase::beginReadingRows();
+}
+
+bool PsdRowIterator::readLayer() {
+  PSDFile& document = *source_.document;
+  // A layer has its transparency before its colours.
+  bool const hasAlpha = source_.numChannels % 2 == 0;
+  for (int index = 0; index < samplesPerPixel_; ++index) {
+    std::span<std::uint8_t> const samples = plane(index);
+    std::ranges::fill(samples, index < source_.numChannels ? 0 : 255);
+    if (index >= source_.numChannels) continue;
+    int const channel = hasAlpha ? (index + 1) % source_.numChannels : index;
+    if (!PSDReadChannelImageData(&document, source_.layer, channel, samples.data(),
+                                 samples.size()))
+      return false;
+    if (source_.depth == 16 && document.channelCompression(source_.layer, channel) >= Zip)
+      memSwap(samples.data(), samples.size());
+  }
+  return true;
+}
+
+template <int samplesPerPixel>
+void PsdRowIterator::deliverRow(Orvi::DataBuffer& row) {
+  int const sampleBytes = source_.depth / 8;
+  int const count = RegionRowIteratorBase::numColumns();
+  if (!planes_ || currentRow_ >= rows_ || count < 1 ||
+      row.numBytes() < count * samplesPerPixel * sampleBytes)
+    CodecSupport::failCorrupt();
+  std::uint8_t const* const first =
+      &planes_[(std::size_t{1} * currentRow_++ * columns_ + startColumn_) * sampleBytes];
+  if (sampleBytes == 1)
+    interleave<std::uint8_t, samplesPerPixel>(first, planeBytes_, count, row.dataPtr());
+  else
+    interleave<std::uint16_t, samplesPerPixel>(first, planeBytes_, count, row.dataPtr());
+}
+
+void PsdRowIterator24_32::getRow(Orvi::DataBuffer* row) { deliverRow<4>(*row); }
+
+void PsdRowIterator_GrayScale::getRow(Orvi::DataBuffer* row) { deliverRow<1>(*row); }
