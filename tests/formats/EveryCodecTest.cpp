@@ -11,8 +11,10 @@
 #include "core/model/ConvertModel.h"
 #include "core/model/RgbColor.h"
 #include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel32f.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
+#include "formats/DEM/DemCorrelation.h"
 #include "formats/OrviFormatCodecLibrary.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
@@ -74,7 +76,18 @@ std::vector<Picture> pictures() {
   all.push_back({"palette", std::make_unique<RgbPaletteModel>(8, 256, colors), 255, 0});
   all.push_back(
       {"bitonal", std::make_unique<BitonalModel>(BitonalModel::whiteBlack()), 255, 0});
+  // Its white is 48.56, which is beyond 1 also in whole units.
+  all.push_back({"float", std::make_unique<RgbGrayModel32f>(), 0, 0x42});
   return all;
+}
+
+/// Elevations aren't written without their place on the map.
+void setRequiredProperties(FileWriteDescriptor& target) {
+  if (target.requiredPropertiesSet()) return;
+  DemCorrelation place;
+  place.setHorizontalEPSGCode(32633);
+  place.setGeoDescription(AsciiStringBuffer("Test"));
+  target.setProperty(&place);
 }
 
 Size const size(37, 20);
@@ -95,6 +108,7 @@ class EveryCodec : public SessionTest {
     FileWriteDescriptor target(&codec);
     if (!target.setFileSpecifier(file)) return 0;
     target.createImageFrame(*picture.model, size);
+    setRequiredProperties(target);
     return target.writeImageFrame(new MemoryRows(size, *picture.model, pixels));
   }
 };
