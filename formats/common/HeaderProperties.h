@@ -157,10 +157,7 @@ class HeaderAppender {
                      unsigned int description, int selected) {
     if (selected < 0 || std::cmp_greater_equal(selected, names.size())) return;
     auto set = make<HeaderChoices<Tag>>(id);
-    for (unsigned int const name : names) {
-      HeaderChoice<Tag> choice(name, description, Tag::Choice, set.isRequired());
-      set.appendProperty(&choice);
-    }
+    for (unsigned int const name : names) AppendVoidProp(set, name, description);
     set.setSelectedIndex(selected);
     list_.appendProperty(&set);
   }
@@ -169,6 +166,11 @@ class HeaderAppender {
   }
 
  private:
+  static void AppendVoidProp(HeaderChoices<Tag>& set, unsigned int name,
+                             unsigned int description) {
+    HeaderChoice<Tag> choice(name, description, Tag::Choice, set.isRequired());
+    set.appendProperty(&choice);
+  }
   template <typename Kind, typename... Values>
   static Kind make(Id id, Values const&... values) {
     return Kind(values..., Tag::nameText(id), Tag::nameText(id) + 1, id,
