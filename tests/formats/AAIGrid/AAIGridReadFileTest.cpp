@@ -83,7 +83,7 @@ TEST_F(AAIGridReading, LongFileIsReadInAnyOrderAsStrtodDoes) {
   std::vector<float> cells;
   for (int i = 0; i < edge * edge; ++i) {
     std::string token = std::to_string(random() >> random() % 64);
-    token.insert(random() % (token.size() + 1), ".");
+    token.insert(random() % (token.size() + 1), 1, '.');
     cells.push_back(static_cast<float>(std::strtod(token.c_str(), nullptr)));
     text += token + (i % 77 ? " " : "\n");
   }
