@@ -28,19 +28,26 @@ class Diffuse {
   }
 
   float errorAt(int x) const { return current_[x + 1]; }
-  /// The level with the error that has reached it, from -255 to 255.
-  int wanted(int x, std::uint8_t level) const {
-    return std::clamp(int(float(level) + errorAt(x)), -255, 255);
+  /// A level with the error that has reached it, from -255 to 255.
+  static int wanted(std::uint8_t level, float error) {
+    return std::clamp(int(float(level) + error), -255, 255);
   }
 
-  /// `level` is the pixel's own, without its error.
+  // `level` is the pixel's own, without its error.
   void distributeError(int x, std::uint8_t level, double error) {
-    Coefficients const& weights = mThreeCoefs[level];
-    double const share = error / weights.sum;
-    double const right = weights.right * share, downLeft = weights.downLeft * share;
-    add(current_[x + 1 + direction_], right);
+    add(current_[x + 1 + direction_], rightShare(level, error));
+    distributeDown(x, level, error);
+  }
+  /// What goes to the next pixel.
+  static double rightShare(std::uint8_t level, double error) {
+    return mThreeCoefs[level].right * (error / mThreeCoefs[level].sum);
+  }
+  /// All the rest.
+  void distributeDown(int x, std::uint8_t level, double error) {
+    double const downLeft =
+        mThreeCoefs[level].downLeft * (error / mThreeCoefs[level].sum);
     add(next_[x + 1 - direction_], downLeft);
-    add(next_[x + 1], error - (right + downLeft));
+    add(next_[x + 1], error - (rightShare(level, error) + downLeft));
   }
 
   void finishRow();

@@ -10,6 +10,29 @@ namespace {
 
 constexpr int firstWhite = 127;
 
+/// By a mask: no branch predictor guesses these dots.
+constexpr int shownFor(int wanted) { return -int(wanted >= firstWhite) & 255; }
+
+/// Each pixel waits for the share of the one before it, and a table gives that in half
+/// the time of the division.
+class RightShares {
+ public:
+  RightShares() {
+    for (std::uint8_t level = 0; level < 128; ++level)
+      for (int wanted = -255; wanted <= 255; ++wanted)
+        shares_[level][wanted + 255] =
+            Diffuse::rightShare(level, wanted - shownFor(wanted));
+  }
+
+  /// To be indexed by the wanted level.
+  double const* of(int level) const {
+    return &shares_[std::min(level, 255 - level)][255];
+  }
+
+ private:
+  double shares_[128][511];
+};
+
 }  // namespace
 
 DiffuseGrayToBitonal::DiffuseGrayToBitonal(RowProviderInterface* input)
@@ -20,19 +43,23 @@ DiffuseGrayToBitonal::DiffuseGrayToBitonal(RowProviderInterface* input)
 }
 
 void DiffuseGrayToBitonal::decide(std::uint8_t* grays) {
-  int x = errors_.firstOf(0, width());
-  for (int left = width(); left > 0; --left, x += errors_.direction()) {
+  static RightShares const rightShares;
+  int const direction = errors_.direction();
+  double carried = 0;
+  for (int x = errors_.firstOf(0, width()), left = width(); left > 0;
+       --left, x += direction) {
     std::uint8_t const gray = grays[x];
+    auto const error = float(errors_.errorAt(x) + carried);
     if (isTransparent(gray)) {
-      errors_.distributeError(x, gray, errors_.errorAt(x));
+      carried = Diffuse::rightShare(gray, error);
+      errors_.distributeDown(x, gray, error);
       grays[x] = 0;
-      continue;
+    } else {
+      int const wanted = Diffuse::wanted(gray, error);
+      carried = rightShares.of(gray)[wanted];
+      errors_.distributeDown(x, gray, wanted - shownFor(wanted));
+      grays[x] = std::uint8_t(shownFor(wanted));
     }
-    int const wanted = errors_.wanted(x, gray);
-    // By a mask: no branch predictor guesses these dots.
-    int const shown = -int(wanted >= firstWhite) & 255;
-    errors_.distributeError(x, gray, wanted - shown);
-    grays[x] = std::uint8_t(shown);
   }
   errors_.finishRow();
 }

@@ -51,7 +51,8 @@ std::uint8_t DiffuseRgbToPalette::ditherPixel(int x, RgbColor color) {
     return keyIndex();
   }
   int wanted[3];
-  for (int i = 0; i < 3; ++i) wanted[i] = errors_[i].wanted(x, color.byte(i));
+  for (int i = 0; i < 3; ++i)
+    wanted[i] = Diffuse::wanted(color.byte(i), errors_[i].errorAt(x));
   auto const byteOf = [&](int i) { return std::uint8_t(std::max(wanted[i], 0)); };
   std::uint8_t const index =
       avoidingKey(colorMap_->nearestColor({byteOf(0), byteOf(1), byteOf(2), 0}));
