@@ -107,14 +107,14 @@ int NITFDataSet::ReadBlock_JPEG_8(NITFImageHeader const* header, int blockColumn
       band >= header->getBandCount())
     return Failure;
   bool const isSeparate = header->getIMODE() == NITFImageHeader::BandSequential;
-  std::int64_t const start =
-      header->getBlockMap()->position(blockColumn, blockRow, isSeparate ? band : 0);
-  if (start == NITFBlockMap::notPresent) return NotPresent;
-  if (start == NITFBlockMap::lost) return Failure;
-
   int const components = isSeparate ? 1 : header->getBandCount();
   auto* const pixels = static_cast<std::uint8_t*>(destination);
   try {
+    std::int64_t const start =
+        header->getBlockMap()->position(blockColumn, blockRow, isSeparate ? band : 0);
+    if (start == NITFBlockMap::notPresent) return NotPresent;
+    if (start == NITFBlockMap::lost) return Failure;
+
     JpegDecompressor jpeg(nitf_error_exit);
     jpeg.run([&] { nitf_jpeg_stdio_src(jpeg.get(), this, start); });
     if (!begin(jpeg, *header, components)) return Failure;

@@ -212,11 +212,13 @@ bool NITFImageHeader::hasPossibleSize(std::int64_t fileSize) const {
   // Masks and wavelets store blank areas in next to nothing.
   bool const canBeSparse = compression_.find_first_of("M8") != compression_.npos;
   std::int64_t const worth = canBeSparse ? sparseFactor * fileSize : fileSize;
-  // JPEG blocks are decoded whole, also where they reach beyond the image.
-  if (compression_[1] == '3')
-    return CodecSupport::canHold(worth, roundedUp(rows_, blockHeight_),
-                                 roundedUp(columns_, blockWidth_));
-  return CodecSupport::canHold(worth, rows_, columns_);
+  if (compression_[1] != '3' && compression_[1] != '4')
+    return CodecSupport::canHold(worth, rows_, columns_);
+  // These blocks are decoded whole, also where they reach beyond the image, and a row of
+  // them is held in memory.
+  std::int64_t const columns = roundedUp(columns_, blockWidth_);
+  return CodecSupport::canHold(worth, roundedUp(rows_, blockHeight_), columns) &&
+         CodecSupport::canHold(fileSize, blockHeight_, columns);
 }
 
 void NITFImageHeader::computeGeometry() {

@@ -415,6 +415,21 @@ TEST_F(NITFPixels, JpegBandsTogetherOrApartAndMasked) {
     }
 }
 
+TEST_F(NITFPixels, JpegTablesFollowTheCompressionRate) {
+  // All coefficients are 0 but the one in row 4 and column 4, which is 1. It adds or
+  // takes an eighth of its entry in the table.
+  std::string const flat = flatJpeg({128});
+  std::string const stream =
+      flat.substr(0, flat.size() - 3) + "\x3F\xCF\xF9\xF7\xAF\xFF\xD9";
+  for (auto const& [rate, eighth] :
+       {std::pair("C300.1", 18), {"C300.2", 9}, {"C300.3", 3}}) {
+    open({.rows = 8, .columns = 8, .compression = rate, .data = stream});
+    expectFrame(0, [step = eighth](int x, int y) {
+      return ((x + 1) & 2) == ((y + 1) & 2) ? 128 + step : 128 - step;
+    });
+  }
+}
+
 TEST_F(NITFPixels, JpegBlocksThatAreNotWhatTheSubheaderSaysFail) {
   std::string const grey = flatJpeg({50});
   std::string wide = grey;

@@ -62,6 +62,12 @@ TEST_F(NITFFrames, SubheadersThatCannotBeTrueGiveNone) {
        {.rows = 99999999, .columns = 99999, .blocking = "0001000100000000"}},
       {"a JPEG block far larger than the image",
        {.compression = "C300.1", .blocking = "0001000199999999"}},
+      {"a row of blocks that takes most of a gigabyte",
+       {.rows = 1,
+        .columns = 9999 * 256,
+        .blockWidth = 256,
+        .blockHeight = 256,
+        .compression = "C40.75"}},
   };
   for (auto const& [name, image] : cases) EXPECT_EQ(open(image), 0) << name;
   EXPECT_EQ(open({.blocking = "0009000900080008"}), 1) << "surplus blocks";
