@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/LargeArray.h"
 
 using CodecSupport::ByteReader;
 
@@ -147,8 +148,7 @@ std::unique_ptr<std::uint8_t[]> HDRLoader::LoadRGBE() const {
   if (!stream || height_ < 1 || !isPossibleSize(stream->size(), height_, width_))
     return nullptr;
   std::size_t const rowBytes = std::size_t{rgbeBytes} * width_;
-  std::unique_ptr<std::uint8_t[]> pixels(new (std::nothrow)
-                                             std::uint8_t[rowBytes * height_]);
+  auto pixels = CodecSupport::newLargeArray<std::uint8_t>(rowBytes * height_);
   std::vector<std::uint8_t> planes(std::min(rowBytes, rgbeBytes * widestCoded));
   ByteReader codes(*stream, headerLength_);
   for (int row = 0; pixels && row < height_; ++row)

@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+#include "formats/common/LargeArray.h"
 #include "formats/OpenEXR/EXRLibrary.h"
 
 using CodecSupport::failCorrupt;
@@ -25,10 +26,12 @@ constexpr Imf::PixelType pixelTypeOf = std::is_same_v<Sample, float>         ? I
                                        : std::is_same_v<Sample, Imath::half> ? Imf::HALF
                                                                              : Imf::UINT;
 
-/// Not cleared: what a damaged file never fills costs nothing.
 template <typename Value>
 std::unique_ptr<Value[]> newArray(std::size_t count) {
-  return std::unique_ptr<Value[]>(new Value[count]);
+  auto values = CodecSupport::newLargeArray<Value>(count);
+  if (!values)
+    throw new Orvi::ORVIException(Orvi::AsciiStringBuffer("Allocation failed!"));
+  return values;
 }
 
 struct WantedChannel {

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <climits>
 #include <cstring>
-#include <new>
 #include <utility>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/LargeArray.h"
 #include "formats/PSD/libPSD/libPSD.h"
 #include "formats/PSD/libPSD/SectionReader.h"
 
@@ -67,8 +67,7 @@ bool PsdRowIterator::beginReadingRows() {
     PSDFile& document = *source_.document;
     bool const isMerged = source_.layer == mergedImage;
     if (isMerged && !document.mayHoldMergedImage()) CodecSupport::failCorrupt();
-    // Not cleared: the planes that grey leaves alone cost nothing.
-    planes_.reset(new (std::nothrow) std::uint8_t[numPlanes * planeBytes_]);
+    planes_ = CodecSupport::newLargeArray<std::uint8_t>(numPlanes * planeBytes_);
     if (!planes_)
       throw new Orvi::ORVIException(Orvi::AsciiStringBuffer("Allocation failed!"));
     if (!(isMerged ? PSDReadCompositeImageData(&document, columns_, rows_, planes_.get(),
