@@ -191,9 +191,10 @@ bool PSDFile::readMergedPixels(Bytes pixels) {
   bool isWhole = true;
   for (std::size_t channel = 0; channel < channels; ++channel) {
     for (std::size_t done = 0; done < wanted;) {
-      std::array<std::uint8_t, 4096> samples{};
+      std::array<std::uint8_t, 4096> samples;
       Bytes const piece(samples.data(), std::min(samples.size(), wanted - done));
-      isWhole = isWhole && decoder.decode(piece) == piece.size();
+      std::size_t const filled = isWhole ? decoder.decode(piece) : 0;
+      if (filled < piece.size()) isWhole = failAfter(filled, piece);
       for (std::uint8_t const sample : piece)
         pixels[numPlanes * done++ + channel] = sample;
     }

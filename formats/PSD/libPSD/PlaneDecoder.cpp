@@ -12,6 +12,7 @@ namespace {
 
 constexpr std::int64_t bufferBytes = 64 * 1024;
 constexpr std::uint8_t noRun = 128;
+constexpr std::size_t longestRun = 128;
 
 }  // namespace
 
@@ -82,9 +83,37 @@ bool PlaneDecoder::beginRun() {
   return true;
 }
 
+/// As long as the longest run fits on both sides. Most runs are short: they are moved in
+/// pieces of a fixed length, whose excess the next run overwrites.
+std::size_t PlaneDecoder::unpackWholeRuns(Bytes samples) {
+  constexpr std::size_t piece = 16;
+  std::span<std::uint8_t const> const codes = input_;
+  std::size_t taken = 0, done = 0;
+  while (codes.size() - taken > longestRun && samples.size() - done >= longestRun) {
+    std::size_t const control = codes[taken++];
+    if (control < noRun) {
+      for (std::size_t i = 0; i <= control; i += piece)
+        std::memcpy(&samples[done + i], &codes[taken + i], piece);
+      taken += control + 1;
+      done += control + 1;
+    } else if (control > noRun) {
+      std::uint8_t const value = codes[taken++];
+      for (std::size_t i = 0; i < 257 - control; i += piece)
+        std::memset(&samples[done + i], value, piece);
+      done += 257 - control;
+    }
+  }
+  input_ = codes.subspan(taken);
+  return done;
+}
+
 std::size_t PlaneDecoder::unpack(Bytes samples) {
   std::size_t done = 0;
-  while (done < samples.size() && (runLeft_ > 0 || beginRun())) {
+  while (done < samples.size()) {
+    if (runLeft_ == 0) {
+      done += unpackWholeRuns(samples.subspan(done));
+      if (done == samples.size() || !beginRun()) break;
+    }
     std::size_t count = std::min(runLeft_, samples.size() - done);
     if (repeated_)
       std::memset(&samples[done], *repeated_, count);

@@ -25,7 +25,8 @@ class PlaneDecoder {
   PlaneDecoder& operator=(PlaneDecoder const&) = delete;
   ~PlaneDecoder();
 
-  /// Answers how many bytes it filled: fewer when the data ends or is damaged.
+  /// Answers how many bytes it filled: fewer when the data ends or is damaged. The
+  /// others may have changed then.
   std::size_t decode(Bytes samples);
   /// Passes the rest of a plane, and what its last run has too much.
   bool endPlane(std::uint64_t bytesLeft);
@@ -34,6 +35,7 @@ class PlaneDecoder {
   bool hasInput();
   std::size_t copy(Bytes samples);
   bool beginRun();
+  std::size_t unpackWholeRuns(Bytes samples);
   std::size_t unpack(Bytes samples);
   std::size_t inflate(Bytes samples);
 

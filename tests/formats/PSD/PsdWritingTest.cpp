@@ -133,6 +133,22 @@ TEST_F(PsdWriting, OneRecordServesManyLayersAndDocuments) {
   }
 }
 
+TEST_F(PsdWriting, RunsOfAllLengthsComeBackAcrossTheReadersBuffer) {
+  Bytes plane;
+  for (int i = 0; plane.size() < 200'000; ++i) {
+    Bytes const literals = randomBytes(i % 139, i);
+    plane.insert(plane.end(), literals.begin(), literals.end());
+    plane.insert(plane.end(), i % 131, i);
+  }
+  plane.resize(200'000);
+  ASSERT_TRUE(begin(metaOf(1000, 200, 1, 0)) && writeMerged(Rle, plane));
+  document_.reset(PSDOpen(file_, false));
+  Bytes read(4 * plane.size());
+  ASSERT_TRUE(
+      PSDReadCompositeImageData(document_.get(), 1000, 200, read.data(), read.size()));
+  EXPECT_EQ(read, join({plane, Bytes(plane.size(), 255), Bytes(2 * plane.size())}));
+}
+
 TEST_F(PsdWriting, RowsTooLongForTheTableAreStoredRaw) {
   Bytes const row = randomBytes(70000, 1);
   ASSERT_TRUE(begin(metaOf(70000, 1, 1, 0)) && writeMerged(Rle, row));
