@@ -57,7 +57,7 @@ class BAIGridReading : public SessionTest {
                                  std::filesystem::file_size(own_ / name) - lost);
   }
 
-  BAIGridFormatCodec const codec_;
+  BAIGridFormatCodec const codec_{};
   std::filesystem::path const own_ = folder_ / "soil";
 
  private:

@@ -79,7 +79,7 @@ class DemReading : public SessionTest {
     return codec_.isDecodableFile(saved(joined(records)), nullptr);
   }
 
-  DemFormatCodec const codec_;
+  DemFormatCodec const codec_{};
 };
 
 TEST_F(DemReading, EveryLayoutOfRecordsGivesTheSameElevations) {

@@ -52,7 +52,7 @@ class DemWriting : public SessionTest {
   }
   bool isWritten() { return std::filesystem::exists(folder_ / "a.dem"); }
 
-  DemFormatCodec const codec_;
+  DemFormatCodec const codec_{};
   Orvi::FileSpecifier const file_ = specifier(folder_ / "a.dem");
   DemCorrelation place_;
 };

@@ -43,7 +43,7 @@ class DtedReading : public SessionTest {
     return specifier(folder_ / "n.dt0");
   }
 
-  DtedFormatCodec const codec_;
+  DtedFormatCodec const codec_{};
 };
 
 TEST_F(DtedReading, RecordsAfterTapeLabelsAreRowsOfSignAndMagnitude) {
