@@ -15,8 +15,10 @@ using Orvi::DataModelAttributes;
 QBTiffReadFile::QBTiffReadFile(QBTiffFormatCodec const& codec,
                                Orvi::FileSpecifier const& file,
                                CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
-  auto const handle = TiffHandle::open(file);
+    : ReadFileBase(codec, file),
+      opened_(CodecSupport::openFile(file)),
+      sideFiles_(std::move(sideFiles)) {
+  auto const handle = TiffHandle::open(opened_, file.path().c_str());
   if (!handle) return;
   do {
     auto const layout = readTiffLayout(handle->get());
@@ -42,7 +44,7 @@ Orvi::ReadImageFileFrameInterface* QBTiffReadFile::getFrame(int index) {
   if (index < 0 || index >= numFrames_) return nullptr;
   auto const directory =
       std::ranges::upper_bound(directories_, index, {}, &Directory::firstFrame) - 1;
-  auto handle = TiffHandle::open(file_, directory->offset);
+  auto handle = TiffHandle::open(opened_, file_.path().c_str(), directory->offset);
   if (!handle) return nullptr;
   auto const layout = readTiffLayout(handle->get());
   if (!layout || !isReadableDirectory(*layout)) return nullptr;

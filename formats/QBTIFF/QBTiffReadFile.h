@@ -29,6 +29,8 @@ class QBTiffReadFile : public CodecSupport::ReadFileBase {
     int firstFrame;
   };
 
+  /// The directories are those of this file, also when another is saved over it.
+  std::shared_ptr<FormatStreamIo const> opened_;
   CodecSupport::SideFiles sideFiles_;
   std::vector<Directory> directories_;
   int numFrames_ = 0;

@@ -202,9 +202,14 @@ bool GeoTIFFUtils::getResolution(double& x, double& y) const {
   return true;
 }
 
+int GeoTIFFUtils::getUnitKey() const {
+  bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
+  return key(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey);
+}
+
 bool GeoTIFFUtils::getHorizontalResolutionUnits(Units& units) const {
   bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
-  int unit = key(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey);
+  int unit = getUnitKey();
   int code;
   if (unit == 0 && getHorizontalEpsgCode(code)) unit = EpsgSystem::find(code).unit;
   if (unit == 0) unit = isGeographic ? EpsgSystem::degree : key(GeogLinearUnitsGeoKey);
@@ -366,7 +371,8 @@ bool GeoTIFFUtils::writeKeys() {
     bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
     int const usual = isGeographic && system.unit == 0 ? EpsgSystem::degree : system.unit;
     set(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey,
-        epsgUnits(written_.horizontalUnits, isGeographic, usual));
+        written_.unitKey != 0 ? written_.unitKey
+                              : epsgUnits(written_.horizontalUnits, isGeographic, usual));
   }
   if (written_.verticalUnits)
     set(VerticalUnitsGeoKey, epsgUnits(*written_.verticalUnits, false, 0));

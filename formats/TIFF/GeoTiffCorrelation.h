@@ -40,6 +40,12 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
 
   Orvi::StringBuffer coordinateSystem_;
   GeoTIFFUtils::StoredKeys ownSystem_;  // of maps that no EPSG code describes
+  /// Files have more units than a correlation has names for.
+  struct UnitAsRead {
+    int key = 0;
+    int horizontalCode = 0;
+    Units units = NoUnits;
+  } unitAsRead_;
   double skew_ = 0;
   Orvi::Point2d upperLeft_;
   Orvi::Point2d upperRight_;

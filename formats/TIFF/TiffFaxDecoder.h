@@ -10,7 +10,8 @@
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
 
-/// Decodes strips and tiles of facsimile data, several times as fast as libtiff.
+/// Decodes strips and tiles of facsimile data, those of compression 32771 too: that is
+/// why libtiff isn't asked.
 class TiffFaxDecoder {
  public:
   enum class Result {

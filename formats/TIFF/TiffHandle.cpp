@@ -23,14 +23,13 @@ bool TiffHandle::standOn(std::uint64_t directory) {
 
 // The handles are made first: what libtiff then opens has its owner.
 
-std::unique_ptr<TiffHandle> TiffHandle::open(Orvi::FileSpecifier const& file,
-                                             std::uint64_t directory) {
-  auto stream = CodecSupport::openFile(file);
-  return stream ? open(std::move(stream), file.path().c_str(), directory) : nullptr;
+std::unique_ptr<TiffHandle> TiffHandle::open(Orvi::FileSpecifier const& file) {
+  return open(CodecSupport::openFile(file), file.path().c_str());
 }
 
 std::unique_ptr<TiffHandle> TiffHandle::open(std::shared_ptr<FormatStreamIo const> file,
                                              char const* name, std::uint64_t directory) {
+  if (!file) return nullptr;
   std::unique_ptr<TiffHandle> handle(new TiffHandle);
   handle->source_ = std::make_unique<TiffFileSource>(std::move(file), directory);
   handle->tiff_ = handle->source_->open(name);

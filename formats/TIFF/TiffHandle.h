@@ -19,9 +19,12 @@ class TiffHandle {
  public:
   /// Codecs do this when they are made, before there are threads.
   static void setUpLibrary();
-  /// Stands on the directory at that offset; 0 for the first. Null when libtiff can't.
-  static std::unique_ptr<TiffHandle> open(Orvi::FileSpecifier const& file,
-                                          std::uint64_t directory = 0);
+  /// Stands on the first directory. Null when libtiff can't.
+  static std::unique_ptr<TiffHandle> open(Orvi::FileSpecifier const& file);
+  /// The same for a file that is open, whatever has taken its name since, and for the
+  /// directory at an offset.
+  static std::unique_ptr<TiffHandle> open(std::shared_ptr<FormatStreamIo const> file,
+                                          char const* name, std::uint64_t directory = 0);
   /// The same for a client's stream, which must outlive the handle.
   static std::unique_ptr<TiffHandle> open(Orvi::SeekableDataStreamInterface& stream,
                                           std::uint64_t directory = 0);
@@ -58,8 +61,6 @@ class TiffHandle {
 
  private:
   TiffHandle() = default;
-  static std::unique_ptr<TiffHandle> open(std::shared_ptr<FormatStreamIo const> file,
-                                          char const* name, std::uint64_t directory);
   /// False when nothing is open, or has no such directory.
   bool standOn(std::uint64_t directory);
 

@@ -280,6 +280,27 @@ bool canHoldRow(tiff* handle, TiffLayout const& layout) {
   return bytes / most <= TIFFGetSizeProc(handle)(TIFFClientdata(handle));
 }
 
+/// Whether a tile or a fax strip is of a size that only damage gives it. Decoding it
+/// would take gigabytes or minutes, whatever the file holds.
+bool hasAbsurdBlocks(tiff* handle, TiffLayout const& layout) {
+  if (TIFFGetMode(handle) != O_RDONLY) return false;
+  double const bytesPerPixel =
+      (layout.isSeparate ? 1.0 : layout.samplesPerPixel) * layout.bitsPerSample / 8;
+  double const pixels = static_cast<double>(layout.rows * layout.columns);
+  if (layout.isTiled) {
+    constexpr double largeTile = 64 << 20;
+    double const ofTile = static_cast<double>(layout.tileWidth) * layout.tileLength;
+    return ofTile * bytesPerPixel > largeTile && ofTile > 4 * pixels;
+  }
+  // An A0 sheet at 1200 dpi has 280 MB. No row takes less than a bit.
+  constexpr std::int64_t largeSheet = 512 << 20, longSheet = 1 << 22;
+  if (!layout.isCcitt() ||
+      (layout.rows * layout.decodedRowBytes() <= largeSheet && layout.rows <= longSheet))
+    return false;
+  return static_cast<std::uint64_t>(layout.rows / 8) >
+         TIFFGetSizeProc(handle)(TIFFClientdata(handle));
+}
+
 }  // namespace
 
 std::optional<TiffLayout> readTiffLayout(tiff* handle) {
@@ -291,7 +312,7 @@ std::optional<TiffLayout> readTiffLayout(tiff* handle) {
       layout.columns > limit)
     return std::nullopt;
   readTags(layout, handle);
-  if (!canHoldRow(handle, layout)) return std::nullopt;
+  if (!canHoldRow(handle, layout) || hasAbsurdBlocks(handle, layout)) return std::nullopt;
   if (layout.isGray())
     mapGray(layout, handle);
   else if (layout.photometric == TiffLayout::Palette)

@@ -4,6 +4,8 @@
 #include <tiffio.h>
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <limits>
@@ -254,7 +256,7 @@ bool TiffVoidDataProperty::setDataType(DataType type) {
 bool TiffVoidDataProperty::write(tiff* file) const {
   short asShort;
   int asInt;
-  float asFloat;
+  float asFloat = 0;
   double value;
   if (getValue(asShort))
     value = asShort;
@@ -264,7 +266,13 @@ bool TiffVoidDataProperty::write(tiff* file) const {
     value = asFloat;
   else
     return false;
-  std::string const text = CodecSupport::formatFixed(value, 6);
+  std::string text = CodecSupport::formatFixed(value, 6);
+  // With other digits it would mask no pixel. Whole numbers always come back.
+  if (std::isfinite(value) && value == asFloat &&
+      static_cast<float>(CodecSupport::doubleOf(text)) != asFloat) {
+    char shortest[32];
+    text.assign(shortest, std::to_chars(shortest, std::end(shortest), asFloat).ptr);
+  }
   TiffPrivateTag noData(tag, TiffPrivateTag::Ascii);
   noData.setValue(text.c_str(), static_cast<unsigned int>(text.size() + 1));
   return noData.write(file);

@@ -53,8 +53,11 @@ class SharedStream : public Orvi::SeekableDataStreamInterface {
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
                            CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
-  if (auto const handle = TiffHandle::open(file)) listFrames(*handle);
+    : ReadFileBase(codec, file),
+      opened_(CodecSupport::openFile(file)),
+      sideFiles_(std::move(sideFiles)) {
+  if (auto const handle = TiffHandle::open(opened_, file.path().c_str()))
+    listFrames(*handle);
 }
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
@@ -91,15 +94,17 @@ Orvi::ReadImageFileFrameInterface* TiffReadFile::getFrame(int index) {
   TiffReadFileFrame::Place const place{index, directory->offset,
                                        index - directory->firstFrame};
   if (stream_) return new TiffReadFileFrame(codec(), stream_, place);
-  return new TiffReadFileFrame(codec(), file_, place,
-                               CodecSupport::copyOf(sideFiles_.get()));
+  return new TiffReadFileFrame(
+      codec(), TiffHandle::open(opened_, file_.path().c_str(), place.directoryOffset),
+      place, CodecSupport::copyOf(sideFiles_.get()));
 }
 
 TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
-                                     Orvi::FileSpecifier const& file, Place const& place,
+                                     std::unique_ptr<TiffHandle> handle,
+                                     Place const& place,
                                      CodecSupport::SideFiles sideFiles)
     : codec_(codec),
-      handle_(TiffHandle::open(file, place.directoryOffset)),
+      handle_(std::move(handle)),
       place_(place),
       sideFiles_(std::move(sideFiles)) {
   if (!readLayout()) fail("Invalid TIFF file tag parameter");

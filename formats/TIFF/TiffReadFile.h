@@ -37,6 +37,8 @@ class TiffReadFile : public CodecSupport::ReadFileBase {
   void listFrames(TiffHandle& handle);
 
   std::shared_ptr<Orvi::SeekableDataStreamInterface> stream_;  // null for a path
+  /// The directories are those of this file, also when another is saved over it.
+  std::shared_ptr<FormatStreamIo const> opened_;
   CodecSupport::SideFiles sideFiles_;
   std::vector<Directory> directories_;  // with frames, in file order
   int numFrames_ = 0;
@@ -54,7 +56,7 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
   };
 
   /// Both throw when the frame can't be read.
-  TiffReadFileFrame(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
+  TiffReadFileFrame(TiffFormatCodec const& codec, std::unique_ptr<TiffHandle> handle,
                     Place const& place, CodecSupport::SideFiles sideFiles);
   TiffReadFileFrame(TiffFormatCodec const& codec,
                     std::shared_ptr<Orvi::SeekableDataStreamInterface> stream,

@@ -450,6 +450,21 @@ TEST_F(GeoTiff, WritesTextsAndHeights) {
   EXPECT_EQ(text.toUtf8(), "Site plan");
 }
 
+TEST_F(GeoTiff, UnitsWithoutANameAreCopiedUnlessTheClientSetsOthers) {
+  set(Scale, {2, 2, 0});
+  set(TiePoints, tiePoint);
+  for (int const unit : {9036, 9096, 9005}) {
+    set(Keys{{ModelType, 1}, {ProjectedType, 32632}, {LinearUnits, unit}});
+    GeoTiffCorrelation source(tiff(), false);
+    File const copy = newFile("b.tif");
+    EXPECT_TRUE(source.write(copy.get()));
+    EXPECT_EQ(keys(copy.get())[LinearUnits], unit);
+    source.setResolutionUnits(GeoTiffCorrelation::Metres);
+    EXPECT_TRUE(source.write(copy.get()));
+    EXPECT_EQ(keys(copy.get())[LinearUnits], 9001);
+  }
+}
+
 class GeoTiffOwnSystem : public GeoTiff, public testing::WithParamInterface<int> {};
 
 TEST_P(GeoTiffOwnSystem, IsCopied) {

@@ -191,4 +191,38 @@ TEST_F(TiffTurnedCopy, KeepsItsProportions) {
   }
 }
 
+class TiffSavedOverItself : public testsupport::SessionTest {};
+
+TEST_F(TiffSavedOverItself, KeepsAllPages) {
+  auto const path = folder_ / "pages.tif";
+  {
+    File const file(TIFFOpen(path.c_str(), "w"));
+    for (std::uint8_t page = 0; page < 3; ++page) {
+      setTags(file.get(), {"Gray", 8, 1, PHOTOMETRIC_MINISBLACK, COMPRESSION_NONE});
+      std::vector<std::uint8_t> row(width, page);
+      for (std::uint32_t y = 0; y < height; ++y)
+        TIFFWriteScanline(file.get(), row.data(), y, 0);
+      TIFFWriteDirectory(file.get());
+    }
+  }
+  TiffFormatCodec const codec{2};
+  Orvi::FileReadDescriptor from(specifier(path), &codec);
+  Orvi::FileWriteDescriptor to(&codec);
+  ASSERT_TRUE(to.setFileSpecifier(specifier(path)));
+  for (int page = 0; page < 3; ++page) {
+    ASSERT_TRUE(from.setFrame(page));
+    std::unique_ptr<Orvi::RowProviderInterface> rows(from.read());
+    to.createImageFrame(*rows->dataModel(), rows->size());
+    EXPECT_EQ(to.writeImageFrame(rows.release()), page + 1);
+  }
+  to.closeFile();
+  Orvi::FileReadDescriptor saved(specifier(path), &codec);
+  for (int page = 0; page < 3; ++page) {
+    ASSERT_TRUE(saved.setFrame(page));
+    EXPECT_EQ(testsupport::collectRows(
+                  std::unique_ptr<Orvi::RowProviderInterface>(saved.read()))[0],
+              page);
+  }
+}
+
 }  // namespace

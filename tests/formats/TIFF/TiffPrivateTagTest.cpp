@@ -201,4 +201,18 @@ TEST_F(PrivateTags, NoDataIsText) {
                "-340282346638528859811704183484516925440.000000");
 }
 
+TEST_F(PrivateTags, NoDataThatSixDecimalsWouldChangeGetsItsOwnDigits) {
+  for (auto const& [value, text] :
+       {std::pair{1e-7F, "1e-07"}, {0.1234567F, "0.1234567"}, {0.1F, "0.100000"}}) {
+    File file = create();
+    TiffVoidDataProperty noData;
+    noData.setDataType(TiffVoidDataProperty::FloatType);
+    noData.setValue(value);
+    EXPECT_TRUE(noData.write(file.get()));
+    file = reopen(std::move(file));
+    auto const tag = get(file, TiffVoidDataProperty::tag);
+    EXPECT_STREQ(reinterpret_cast<char const*>(bytesOf(*tag).data()), text);
+  }
+}
+
 }  // namespace

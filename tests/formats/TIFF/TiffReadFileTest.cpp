@@ -328,16 +328,17 @@ TEST_F(TiffFile, TilesThatNoSuchFileCanHoldTakeNoMemory) {
   };
   long const before = mostKilobytes();
   for (std::uint32_t const compression : {1u, 5u, 8u, 32773u}) {
-    auto const frame = frameOf(grayWith({{TIFFTAG_IMAGELENGTH, {4}},
+    auto const frame = frameOf(grayWith({{TIFFTAG_IMAGELENGTH, {20000}},
+                                         {TIFFTAG_IMAGEWIDTH, {65536}},
                                          {TIFFTAG_BITSPERSAMPLE, {1}},
                                          {TIFFTAG_COMPRESSION, {compression}},
                                          {TIFFTAG_ROWSPERSTRIP, {}},
                                          {TIFFTAG_STRIPOFFSETS, {}},
                                          {TIFFTAG_STRIPBYTECOUNTS, {}},
-                                         {TIFFTAG_TILEWIDTH, {0x7FFFFFF0}},
-                                         {TIFFTAG_TILELENGTH, {1}},
-                                         {TIFFTAG_TILEOFFSETS, {8, 8, 8, 8}},
-                                         {TIFFTAG_TILEBYTECOUNTS, {64, 64, 64, 64}}}));
+                                         {TIFFTAG_TILEWIDTH, {65536}},
+                                         {TIFFTAG_TILELENGTH, {32768}},
+                                         {TIFFTAG_TILEOFFSETS, {8}},
+                                         {TIFFTAG_TILEBYTECOUNTS, {64}}}));
     std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame->getRowIterator());
     for (int row = 0; row < 4; ++row, rows->incrementRowPointer())
       EXPECT_EQ(
@@ -345,6 +346,31 @@ TEST_F(TiffFile, TilesThatNoSuchFileCanHoldTakeNoMemory) {
           Orvi::FormatCodecException::CorruptFile);
   }
   EXPECT_LT(mostKilobytes() - before, 150 << 10);
+}
+
+TEST_F(TiffFile, SizesThatOnlyDamageGivesAreRefused) {
+  auto const fax = [&](std::uint32_t width, std::uint32_t length) {
+    return grayWith({{TIFFTAG_IMAGEWIDTH, {width}},
+                     {TIFFTAG_IMAGELENGTH, {length}},
+                     {TIFFTAG_ROWSPERSTRIP, {}},
+                     {TIFFTAG_BITSPERSAMPLE, {1}},
+                     {TIFFTAG_COMPRESSION, {4}}});
+  };
+  EXPECT_FALSE(frameOf(fax(1 << 20, 1 << 20)));
+  EXPECT_FALSE(frameOf(fax(1, 0x7FFFFFFE)));
+  EXPECT_TRUE(frameOf(fax(39732, 56173)));  // A0 at 1200 dpi, which ends early
+  auto const tiled = [&](std::uint32_t edge) {
+    return grayWith({{TIFFTAG_COMPRESSION, {8}},
+                     {TIFFTAG_ROWSPERSTRIP, {}},
+                     {TIFFTAG_STRIPOFFSETS, {}},
+                     {TIFFTAG_STRIPBYTECOUNTS, {}},
+                     {TIFFTAG_TILEWIDTH, {edge}},
+                     {TIFFTAG_TILELENGTH, {edge}},
+                     {TIFFTAG_TILEOFFSETS, {8}},
+                     {TIFFTAG_TILEBYTECOUNTS, {64}}});
+  };
+  EXPECT_FALSE(frameOf(tiled(26000)));
+  EXPECT_TRUE(frameOf(tiled(4096)));
 }
 
 TEST_F(TiffFile, FilesCutOffWhileTheyAreOpenAreReported) {
