@@ -145,6 +145,7 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
     // Nothing to open twice: this one opens its file when it is needed.
     selectedFrame_ = source->selectedFrame_;
     dataModel_.reset(source->dataModel_->clone());
+    shape_ = source->shape_;
     return;
   }
   // A codec can only be handed a finder that exists.
@@ -153,14 +154,32 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
                          : codec_->openImage(&source->readFile_->fileName()));
   if (!setFrame(source->selectedFrame_))
     fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
+  requireShape(source->shape_);
+}
+
+FileReadDescriptorImp::Shape FileReadDescriptorImp::shapeOf(
+    ReadImageFileFrameInterface& frame) {
+  Shape shape{.bitsUsed = frame.bitsUsedPerPixel(),
+              .model = frame.dataModel(),
+              .bitsPerPixel = frame.bitsPerPixel(),
+              .orientation = frame.dataOrientation()};
+  frame.dimensions(shape.rows, shape.columns);
+  return shape;
+}
+
+void FileReadDescriptorImp::requireShape(Shape const& shape) const {
+  if (!frame_ || shapeOf(*frame_) == shape) return;
+  close();
+  fail("FileReadDescriptorImp::open", Exception::FrameNotOpened);
 }
 
 void FileReadDescriptorImp::open() const {
   if (!readFile_ && file_)
     readFile_ = openImage(*codec_, resolvedFile(*file_).file,
                           ORVISession::Session()->findFileInterface());
-  if (readFile_ && !frame_ && selectedFrame_ >= 0)
-    frame_.reset(readFile_->getFrame(selectedFrame_));
+  if (!readFile_ || frame_ || selectedFrame_ < 0) return;
+  frame_.reset(readFile_->getFrame(selectedFrame_));
+  requireShape(shape_);
 }
 
 void FileReadDescriptorImp::close() const {
@@ -221,6 +240,7 @@ bool FileReadDescriptorImp::setFrame(int index) {
   if (!frame || !isPossibleSize(*frame)) return false;
   // Before anything is replaced: it may throw.
   std::unique_ptr<DataModel> dataModel = frameDataModel(*frame);
+  shape_ = shapeOf(*frame);
   frame_ = std::move(frame);
   dataModel_ = std::move(dataModel);
   selectedFrame_ = index;

@@ -63,12 +63,23 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   ~FileReadDescriptorImp() override;
 
  private:
+  /// What those who hold the descriptor have made room for.
+  struct Shape {
+    int rows = 0, columns = 0, bitsUsed = 0;
+    int model = 0, bitsPerPixel = 0, orientation = 0;
+    bool operator==(Shape const&) const = default;
+  };
+  static Shape shapeOf(ReadImageFileFrameInterface& frame);
+  /// A file that is opened again by its name can have been saved over meanwhile.
+  void requireShape(Shape const& shape) const;
+
   std::unique_ptr<FileSpecifier> file_;
   ImageFormatCodec const* codec_ = nullptr;
   // Queries open the file again after close(). The frame goes before its file.
   mutable std::unique_ptr<ReadImageFileInterface> readFile_;
   mutable std::unique_ptr<ReadImageFileFrameInterface> frame_;
   std::unique_ptr<DataModel> dataModel_;
+  Shape shape_;  // of the selected frame
   int selectedFrame_ = -1;
   bool isStream_ = false;
 };

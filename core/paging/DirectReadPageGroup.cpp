@@ -4,6 +4,7 @@
 
 #include "core/base/ORVIException.h"
 #include "core/codec/DirectTileReadInterface.h"
+#include "core/file/FileDescriptorException.h"
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileReadDescriptorImp.h"
 #include "core/image/Internal.h"
@@ -23,11 +24,15 @@ namespace {
 DirectReadPageGroup::DirectReadPageGroup(FileReadDescriptor const& file,
                                          DataModel::TileSize tileSize, Size const& size,
                                          DataModelAttributes::BitsPerPixel bitsPerPixel)
-    : file_(std::make_unique<FileReadDescriptor>(file)),
-      tiles_(dynamic_cast<DirectTileReadInterface*>(
-          static_cast<FileReadDescriptorImp*>(Internal::getRep(file_.get()))
-              ->fileFrameInterface())) {
-  if (!tiles_) fail();
+    : file_(std::make_unique<FileReadDescriptor>(file)) {
+  // The copy has opened the file anew, which can have other tiles by now.
+  auto& copy = *static_cast<FileReadDescriptorImp*>(Internal::getRep(file_.get()));
+  DataModel::TileSize stored;
+  if (!copy.isSupportedAccessMethod(FileReadDescriptor::DirectTiles) ||
+      !copy.getTileSize(tileSize, stored) || stored != tileSize)
+    throw new FileDescriptorException(AsciiStringBuffer("FileReadDescriptorImp::open"),
+                                      FileDescriptorException::FrameNotOpened);
+  tiles_ = dynamic_cast<DirectTileReadInterface*>(copy.fileFrameInterface());
   int edge = 0;
   DataModel::tileSize(tileSize, edge, edge);
   int const tileRows = (size.height + edge - 1) / edge;

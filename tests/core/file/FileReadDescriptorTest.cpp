@@ -351,4 +351,24 @@ TEST_F(FileReadDescriptorTest, OrientedSizeIsTheDisplayedOne) {
   EXPECT_EQ(size, Size(100, 50));
 }
 
+TEST_F(FileReadDescriptorTest, RefusesAFileThatWasSavedOver) {
+  StoredFrame tiled = grayFrame(64, 64);
+  tiled.tileEdge = 64;
+  FileReadDescriptor file = open({tiled});
+  auto const refuses = [](auto call) {
+    return typeThrownBy<FileDescriptorException>(call) ==
+           FileDescriptorException::FrameNotOpened;
+  };
+  codec_.frames[0].tileEdge = 128;
+  // With the same pixels it is only read in another way.
+  EXPECT_EQ(thrownBy([&] { FileReadDescriptor const copy(file); }), nullptr);
+  codec_.frames[0].columns = 200;
+  EXPECT_TRUE(refuses([&] { FileReadDescriptor const copy(file); }));
+  file.close();
+  FileReadDescriptor closedCopy(file);
+  EXPECT_TRUE(refuses([&] { delete file.read(); }));
+  EXPECT_TRUE(refuses([&] { delete closedCopy.read(); }));
+  EXPECT_EQ(codec_.openFiles, 0);
+}
+
 }  // namespace
