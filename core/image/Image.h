@@ -25,7 +25,9 @@ class Image {
   /// Over a buffer of `numBytes` that stays the client's, with a row every `bytesPerRow`.
   Image(void* buffer, int numBytes, int bytesPerRow, Size const& size,
         DataModel const* model);
-  /// Filled from the rows, which are deleted, also when this throws.
+  /// Filled from the rows, which are deleted, also when this throws. When the progress
+  /// callback asks to stop, the other rows stay clear and nothing is thrown; so it is
+  /// with a file that is read at once.
   Image(RowProviderInterface* input, DataModel::TileSize tileSize);
   Image(RowProviderInterface* input, Orientation orientation,
         DataModel::TileSize tileSize);
@@ -45,7 +47,8 @@ class Image {
   ImageContext* createContext(ImageContext::Access access, Size const& size,
                               Offset const& offset, int cachedTiles);
   ImageContext* createContext(ImageContext::Access access, int cachedTiles);
-  /// Deletes the input, also when this throws.
+  /// Deletes the input, also when this throws. When the progress callback asks to stop,
+  /// the paste ends there without a word.
   void paste(RowProviderInterface* input, Offset const& offset, bool transparent);
   void* getUserBuffer();
 

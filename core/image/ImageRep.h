@@ -59,6 +59,7 @@ class ImageRep {
                                      int orientation) const = 0;
 
   virtual void clear() = 0;
+  // These two end without a word where the progress callback asks to stop.
   virtual void paste(RowProviderInterface* input, Offset const& offset,
                      bool transparent) = 0;
   virtual void blend(RowProviderInterface* input, Offset const& offset, int blendValue,

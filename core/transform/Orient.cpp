@@ -7,6 +7,7 @@
 #include "core/image/StaticImage.h"
 #include "core/image/TiledImage.h"
 #include "core/pipeline/RowsWithSource.h"
+#include "core/transform/FillWholly.h"
 
 namespace Orvi {
 
@@ -34,7 +35,9 @@ std::unique_ptr<RowProviderInterface> oriented(
                                DataModel::TileAutomatic);
     image = std::move(tiled);
   }
-  image->paste(upright.release(), Offset(0, 0), false);
+  fillWholly(std::move(upright), [&](RowProviderInterface* input) {
+    buffer.second->paste(input, Offset(0, 0), false);
+  });
   std::unique_ptr<RowProviderInterface> rows(
       image->read(size, Offset(0, 0), orientation));
   return std::unique_ptr<RowProviderInterface>(

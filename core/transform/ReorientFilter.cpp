@@ -5,6 +5,7 @@
 
 #include "core/image/TiledImage.h"
 #include "core/pipeline/RowsWithSource.h"
+#include "core/transform/FillWholly.h"
 
 namespace Orvi {
 
@@ -18,7 +19,9 @@ std::unique_ptr<RowProviderInterface> upright(
   auto image = std::make_unique<TiledImage>();
   image->construct_temporary(size, model, ImagePixel(model->pixelType()),
                              DataModel::TileAutomatic);
-  image->pasteOriented(stored.release(), Offset(0, 0), orientation);
+  fillWholly(std::move(stored), [&](RowProviderInterface* input) {
+    image->pasteOriented(input, Offset(0, 0), orientation);
+  });
   std::unique_ptr<RowProviderInterface> rows(image->read(size, Offset(0, 0)));
   return std::unique_ptr<RowProviderInterface>(
       new RowsWithSource(std::move(image), std::move(rows)));

@@ -13,6 +13,7 @@
 #include "core/model/RgbModel.h"
 #include "core/pipeline/WholeRows.h"
 #include "core/transform/DeadmanImageRowProvider.h"
+#include "core/transform/FillWholly.h"
 #include "core/transform/PixelMixer.h"
 #include "core/transform/Samples.h"
 #include "core/transform/ScrollingDataBuffer.h"
@@ -30,8 +31,8 @@ using Attributes = DataModelAttributes;
 /// Steep rows cross small tiles in fewer lines. Bits have no small ones.
 std::unique_ptr<Image> imageOf(std::unique_ptr<RowProviderInterface> rows) {
   bool const isBitonal = rows->dataModel()->bitsPerPixel() == Attributes::Bits1;
-  return std::make_unique<Image>(rows.release(),
-                                 isBitonal ? DataModel::Tile512 : DataModel::Tile128);
+  return wholeImageOf(std::move(rows),
+                      isBitonal ? DataModel::Tile512 : DataModel::Tile128);
 }
 
 }  // namespace

@@ -138,8 +138,10 @@ bool ViewGeometry::find(BoundingBox const& readable) {
 
 void ViewGeometry::addMargin() {
   // Kernels look at neighbours, and turning and rounding reach over the edges.
-  auto const margin = [this](double scale) {
-    return smallAngle == 0 && scale == 1 ? 0 : std::ceil(2 / scale);
+  bool const isOnGrid = smallAngle == 0 && corner_.x == std::floor(corner_.x) &&
+                        corner_.y == std::floor(corner_.y);
+  auto const margin = [isOnGrid](double scale) {
+    return isOnGrid && scale == 1 ? 0 : std::ceil(2 / scale);
   };
   double const x = margin(scale_.x), y = margin(scale_.y);
   Offset& first = part_.minimum;

@@ -20,6 +20,7 @@
 #include "core/transform/AlignToBox.h"
 #include "core/transform/ApplyAffine.h"
 #include "core/transform/FillColor.h"
+#include "core/transform/FillWholly.h"
 #include "core/transform/ImageView.h"
 #include "core/transform/MovedRows.h"
 #include "core/transform/Orient.h"
@@ -226,15 +227,15 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
   }
   fill = colorIn(*rows->dataModel(), fill);
 
-  Image const copy(rows.release(), DataModel::TileAutomatic);
+  auto const copy = wholeImageOf(std::move(rows), DataModel::TileAutomatic);
   frame.origin += frame.xAxis * (double(part.minimum.x) / frame.image.width) +
                   frame.yAxis * (double(part.minimum.y) / frame.image.height);
   frame.xAxis *= double(size.width) / frame.image.width;
   frame.yAxis *= double(size.height) / frame.image.height;
   frame.origin +=
       frame.xAxis * (lag.x / reduced.width) + frame.yAxis * (lag.y / reduced.height);
-  return applyAffine(&copy, boxOf(reduced), fill, frame.output, frame.origin, frame.xAxis,
-                     frame.yAxis, view.returnRawData_);
+  return applyAffine(copy.get(), boxOf(reduced), fill, frame.output, frame.origin,
+                     frame.xAxis, frame.yAxis, view.returnRawData_);
 }
 
 RowProviderInterface* ImageView::Rendering::inOneColor(ImageRep& image,
@@ -390,8 +391,8 @@ RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) 
     maps = geometry.isExtremelyMagnified();
   }
   if (maps) {
-    Image const image(input, DataModel::TileAutomatic);
-    return mapped(image, all);
+    auto const image = wholeImageOf(Rows(input), DataModel::TileAutomatic);
+    return mapped(*image, all);
   }
 
   geometry.addMargin();

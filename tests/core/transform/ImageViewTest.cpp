@@ -81,6 +81,21 @@ TEST_F(Views, AreExactAtFullSize) {
   EXPECT_EQ(MemoryRows::alive(), 0);
 }
 
+TEST_F(Views, ShowNoFillInsideThePictureWhereverItIsMoved) {
+  Size const size(504, 300);
+  Image const image(
+      new MemoryRows(size, RgbGrayModel(), std::vector<std::uint8_t>(504 * 300, 200)),
+      DataModel::TileAutomatic);
+  ViewVectors const vectors(size, OrientationTopDown);
+  for (int step = 0; step < 100; ++step) {
+    ImageView view(image, Size(120, 80));
+    view.setByVectors(vectors.origin, vectors.xAxis, vectors.yAxis);
+    view.moveTo(Point2d(-180 - step * 0.01, -120 - step * 0.01));
+    EXPECT_EQ(std::ranges::count(testsupport::collectRows(viewed(view)), 200), 120 * 80)
+        << step;
+  }
+}
+
 /// Every pixel holds its own position, 1000 for the first, and 1.
 PlainRows positions(Size size) {
   PlainRows plain(size, Attributes::Bits128);
