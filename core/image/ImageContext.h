@@ -17,7 +17,8 @@ class ImageContext {
 
   /// Takes ownership.
   explicit ImageContext(ImageContextRep* rep) : rep_(rep) {}
-  /// Stores the changes, and can't tell when that fails: `flush` can.
+  /// Stores the changes. Where that fails the image keeps them: its next read, copy or
+  /// paste stores them or throws.
   ~ImageContext();
 
   DataModelAttributes::PixelType getPixelType() const { return rep_->getPixelType(); }
@@ -61,8 +62,9 @@ class ImageContext {
     rep_->setRow(y, x, count, value);
   }
 
-  /// Hands out a tile's pixels. Nobody else can write the tile until `putTile`, which
-  /// stores them, or `releaseTile`, which drops them.
+  /// Hands out a tile's pixels. Nobody can write the tile, not this thread either, until
+  /// `putTile`, which stores them, or `releaseTile`, which drops them. When `putTile`
+  /// throws they stay handed out.
   bool getTile(int row, int column, unsigned char*& data) {
     return rep_->getTile(row, column, data);
   }

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
 #include <limits>
 #include <new>
 #include <utility>
 #include <vector>
 
 #include "core/base/ORVIException.h"
+#include "core/blit/OneBit.h"
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileReadDescriptorImp.h"
 #include "core/image/context/ThreadSafeContextImp.h"
@@ -368,6 +370,7 @@ void* TiledImage::getUserBuffer() { return nullptr; }
 ImageContextRep* TiledImage::createContext(ImageContext::Access access, Size const& size,
                                            Offset const& offset, int cachedTiles) {
   requireInside(size, offset, "Image::createContext: Region Out Of Bounds");
+  writeBackUnstored();
   auto context =
       std::make_unique<ThreadSafeContextImp>(this, size, offset, access, cachedTiles);
   AutoIdListLocker const locker(contexts_);
@@ -403,7 +406,22 @@ void TiledImage::releaseDefaultCxt() {
   // It goes after the lock: it takes itself from the list.
 }
 
+void TiledImage::keepUnstored(std::vector<std::unique_ptr<Chunk>> chunks) {
+  modified_ = true;
+  AutoIdListLocker const locker(contexts_);
+  std::ranges::move(chunks, std::back_inserter(unstored_));
+}
+
+void TiledImage::writeBackUnstored() const {
+  storeLocked([this] {
+    AutoIdListLocker const locker(contexts_);
+    for (auto const& chunk : unstored_) chunk->writeModifiedShared();
+    unstored_.clear();
+  });
+}
+
 void TiledImage::writeBackContexts() const {
+  writeBackUnstored();
   storeLocked([this] {
     AutoIdListLocker const locker(contexts_);
     for (int i = 0;
@@ -639,7 +657,7 @@ bool TiledImage::readsParts(RowColumn const& first, int count) const {
     PagingSystemInterface* pager;
     long long group, block;
     tile->getPageInfo(pager, group, block);
-    return pager->isWriteable(group);
+    return tile->isBlank() || pager->isWriteable(group);
   });
 }
 
@@ -686,33 +704,51 @@ TemporaryPagingAndJobManager* TiledImage::pageFileOf(Tile const& tile,
   return dynamic_cast<TemporaryPagingAndJobManager*>(place.pager);
 }
 
-void TiledImage::writePart(RowColumn const& at, TilePart const& part,
-                           unsigned char const* pixels,
-                           std::unique_ptr<TileDraft>& draft) {
+void TiledImage::writeLines(RowColumn const& at, int line, int lines,
+                            unsigned char const* pixels,
+                            std::unique_ptr<TileDraft>& draft) {
+  TilePart const part{line, lines, 0, bytesPerTileRow_};
   storeLocked([&] {
     TileWriteLock const lock(grid_, at);
-    TilePart const lines{part.line, part.lines, 0, bytesPerTileRow_};
-    DataBuffer whole;
-    unsigned char const* toStore = pixels;
-    if (part.bytes != bytesPerTileRow_) {
-      whole.setSize(static_cast<int>(lines.size()));
-      readLocked({&lock.tile, 1}, lines, whole.dataPtr());
-      for (int i = 0; i < part.lines; ++i)
-        std::memcpy(whole.dataPtr() + i * bytesPerTileRow_ + part.byte,
-                    pixels + i * part.bytes, part.bytes);
-      toStore = whole.dataPtr();
-    }
     Place const place = placeOf(*lock.tile);
-    auto* const pageFile = draft ? nullptr : pageFileOf(*lock.tile, place);
-    if (pageFile) {
-      pageFile->storeBlockPart(place.group, place.block, part.line * bytesPerTileRow_,
-                               static_cast<int>(lines.size()), toStore);
-      return;
-    }
+    if (auto* const pageFile = draft ? nullptr : pageFileOf(*lock.tile, place))
+      return pageFile->storeBlockPart(place.group, place.block, line * bytesPerTileRow_,
+                                      static_cast<int>(part.size()), pixels);
     if (!draft) draft = std::make_unique<TileDraft>(*this, *lock.tile);
-    draft->write(lines, toStore);
+    draft->write(part, pixels);
   });
   if (!draft) tilesWritten(at, 1, false);
+}
+
+void TiledImage::writeColumns(RowColumn const& at, TilePart const& part,
+                              unsigned char const* pixels, int column, int columns) {
+  int const bits = DataModel::bitsPerPixel(model_->bitsPerPixel());
+  storeLocked([&] {
+    TileWriteLock lock(grid_, at);
+    Place const place = placeOf(*lock.tile);
+    auto* const pageFile = pageFileOf(*lock.tile, place);
+    // A tile without pixels of its own gets them all at once.
+    TilePart const lines =
+        pageFile ? TilePart{part.line, part.lines, 0, bytesPerTileRow_} : wholeTile();
+    DataBuffer merged(static_cast<int>(lines.size()));
+    readLocked({&lock.tile, 1}, lines, merged.dataPtr());
+    for (int i = 0; i < part.lines; ++i) {
+      unsigned char* const to =
+          merged.dataPtr() + (part.line - lines.line + i) * bytesPerTileRow_;
+      unsigned char const* const from = pixels + i * part.bytes;
+      int const byte = column * bits / 8;
+      if (bits == 1)
+        OneBit::copy(to + byte, column % 8, from + byte - part.byte, column % 8, columns);
+      else
+        std::memcpy(to + byte, from + byte - part.byte, columns * bits / 8);
+    }
+    if (pageFile)
+      pageFile->storeBlockPart(place.group, place.block, part.line * bytesPerTileRow_,
+                               merged.numBytes(), merged.dataPtr());
+    else
+      grid_.writeTile(lock.tile, merged.dataPtr());
+  });
+  tilesWritten(at, 1, false);
 }
 
 void TiledImage::tilesWritten(RowColumn const& first, int count, bool downwards) {

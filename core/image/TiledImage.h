@@ -4,6 +4,7 @@
 #include <memory>
 #include <mutex>
 #include <span>
+#include <vector>
 
 #include "core/base/DataBuffer.h"
 #include "core/base/IdList.h"
@@ -15,6 +16,7 @@
 
 namespace Orvi {
 
+class Chunk;
 class TemporaryPagingAndJobManager;
 class TileDraft;
 
@@ -112,10 +114,14 @@ class TiledImage : public ImageImp {
   /// gives back the locks; blank tiles are filled with the clear colour.
   void readTiles(RowColumn const& first, int count, bool downwards, TilePart const& part,
                  unsigned char* pixels) const;
-  /// Writes a part of a tile; its other columns stay. A tile without stored pixels of its
-  /// own gets a draft, to be used for its other lines, too.
-  void writePart(RowColumn const& at, TilePart const& part, unsigned char const* pixels,
-                 std::unique_ptr<TileDraft>& draft);
+  /// Writes whole lines of a tile. One without stored pixels of its own gets a draft, to
+  /// be used for its other lines, too.
+  void writeLines(RowColumn const& at, int line, int lines, unsigned char const* pixels,
+                  std::unique_ptr<TileDraft>& draft);
+  /// Writes some of the columns that `part` holds. The others stay, whoever writes them
+  /// at the same time.
+  void writeColumns(RowColumn const& at, TilePart const& part,
+                    unsigned char const* pixels, int column, int columns);
   /// Copies a part of neighbouring tiles that the caller has locked.
   void readLocked(std::span<Tile* const> tiles, TilePart const& part,
                   unsigned char* pixels) const;
@@ -132,6 +138,9 @@ class TiledImage : public ImageImp {
   /// A tile that a context changed earlier. It doesn't wait for a client who has the
   /// tile: he has a copy, and may be the one who reads the image.
   void writeBackTile(RowColumn const& at, unsigned char const* data);
+  /// Changes that a context couldn't store before it went. Nobody gets pixels of the
+  /// image before they are stored.
+  void keepUnstored(std::vector<std::unique_ptr<Chunk>> chunks);
 
   /// Fills a buffer with the clear colour.
   void clear(DataBuffer& buffer) const;
@@ -173,6 +182,7 @@ class TiledImage : public ImageImp {
   std::unique_ptr<FileReadDescriptor> copyFile() const;
   /// Stores what the contexts of all threads have changed.
   void writeBackContexts() const;
+  void writeBackUnstored() const;
   /// A tile's pixels in a paging system.
   struct Place {
     PagingSystemInterface* pager;
@@ -207,7 +217,8 @@ class TiledImage : public ImageImp {
   std::unique_ptr<ReadManyWriteOneLock> objectLock_;
   std::shared_ptr<void> const reading_ = std::make_shared<char>();
   std::shared_ptr<void> const drawing_ = std::make_shared<char>();
-  std::unique_ptr<ImageContext> defaultContext_;  // under the context list's lock
+  std::unique_ptr<ImageContext> defaultContext_;          // under the context list's lock
+  mutable std::vector<std::unique_ptr<Chunk>> unstored_;  // under the same
   std::atomic<bool> modified_ = false;
   bool valid_ = false;
   bool lockingFixed_ = false;

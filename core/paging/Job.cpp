@@ -1,6 +1,6 @@
 #include "core/paging/Job.h"
 
-#include "core/paging/JobManager.h"
+#include "core/paging/TemporaryPagingAndJobManager.h"
 
 namespace Orvi {
 
@@ -11,6 +11,11 @@ Job::~Job() {
 TileMemoryBlock* Job::getMemory() {
   manager_->getMemory(this);
   return &block_;
+}
+
+std::span<unsigned char> Job::getSpareMemory(std::int64_t numBytes) {
+  auto* const manager = dynamic_cast<TemporaryPagingAndJobManager*>(manager_);
+  return manager ? manager->getSpareMemory(this, numBytes) : std::span<unsigned char>();
 }
 
 void Job::releaseMemory(TileMemoryBlock*) { manager_->releaseMemory(this); }

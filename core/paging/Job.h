@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "core/base/Size.h"
 #include "core/paging/TileMemoryBlock.h"
@@ -29,6 +30,9 @@ class Job {
 
   /// Memory for one to all tiles of a batch. The same block again while the job has it.
   TileMemoryBlock* getMemory();
+  /// In its place, and without waiting: as much of `numBytes` as is free, or more that
+  /// the job has already. It is released in the same way.
+  std::span<unsigned char> getSpareMemory(std::int64_t numBytes);
   void releaseMemory(TileMemoryBlock* block);
   void setMemory(int tiles, void* data);
   void memory(int& tiles, void*& data) const;

@@ -20,7 +20,7 @@ class JobManager {
   virtual void releaseMemory(Job* job) = 0;
 };
 
-JobManager* makeJobManager();
-void destroyJobManager(JobManager* manager);
+extern "C" JobManager* makeJobManager();
+extern "C" void destroyJobManager(JobManager* manager);
 
 }  // namespace Orvi

@@ -66,7 +66,8 @@ struct TemporaryPagingAndJobManager::JobRecord {
   std::thread::id thread;  // the one that asked last
   bool waiting = false;
   bool hadMemory = false;
-  int tiles = 0;
+  int tiles = 0;  // none in spare memory
+  long long numBytes = 0;
   void* data = nullptr;
   std::shared_ptr<TileHeap> heap;  // none for memory from elsewhere
 };
@@ -396,6 +397,7 @@ void TemporaryPagingAndJobManager::takeBack(JobRecord& record) {
   record.heap.reset();
   record.data = nullptr;
   record.tiles = 0;
+  record.numBytes = 0;
 }
 
 bool TemporaryPagingAndJobManager::grant(JobRecord& record, int tiles, bool force) {
@@ -408,6 +410,7 @@ bool TemporaryPagingAndJobManager::grant(JobRecord& record, int tiles, bool forc
   record.heap = heap_;
   record.data = data;
   record.tiles = tiles;
+  record.numBytes = pages * pageBytes;
   return true;
 }
 
@@ -432,6 +435,7 @@ void TemporaryPagingAndJobManager::getMemory(Job* job) {
   if (!asking) return;
   asking->thread = std::this_thread::get_id();
   if (!heap_) heap_.reset(runTime_->createHeap(pageKilobytes, 0));
+  if (asking->tiles == 0) takeBack(*asking);
 
   int const wanted = std::max(1, job->jobDimensions().height);
   auto const fitting = [&] {
@@ -476,10 +480,32 @@ void TemporaryPagingAndJobManager::getMemory(Job* job) {
       asking->data = std::malloc(job->tileBytes());
       if (!asking->data) throw std::bad_alloc();
       asking->tiles = 1;
+      asking->numBytes = job->tileBytes();
     }
   }
   asking->hadMemory = true;
   job->setMemory(asking->tiles, asking->data);
+}
+
+std::span<unsigned char> TemporaryPagingAndJobManager::getSpareMemory(
+    Job* job, long long numBytes) {
+  std::lock_guard const lock(jobsLock_);
+  JobRecord* const asking = record(job);
+  if (!asking) return {};
+  asking->thread = std::this_thread::get_id();
+  if (!heap_) heap_.reset(runTime_->createHeap(pageKilobytes, 0));
+  if (asking->numBytes < numBytes) {
+    takeBack(*asking);
+    long long const pageBytes = heap_->pageBytes();
+    int const pages =
+        std::min(atMostInt((numBytes + pageBytes - 1) / pageBytes), heap_->pagesFree());
+    asking->data = pages > 0 ? heap_->allocate(pages) : nullptr;
+    if (!asking->data) return {};
+    asking->heap = heap_;
+    asking->numBytes = pages * pageBytes;
+  }
+  return {static_cast<unsigned char*>(asking->data),
+          static_cast<std::size_t>(asking->numBytes)};
 }
 
 void TemporaryPagingAndJobManager::releaseMemory(Job* job) {

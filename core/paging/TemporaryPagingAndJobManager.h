@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <vector>
 
 #include "core/base/IdList.h"
@@ -50,6 +51,9 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   void unregisterJob(Job* job) override;
   void getMemory(Job* job) override;
   void releaseMemory(Job* job) override;
+
+  /// See Job.
+  std::span<unsigned char> getSpareMemory(Job* job, long long numBytes);
 
   /// Calls `store`, which may take locks. When the page files are full it throws, the
   /// client is asked for another volume with no lock held, and it is called again. So it
@@ -132,8 +136,9 @@ struct Postponed {
 void waitUnlocked(std::function<void()> wait);
 
 /// Adds the file as the first volume of the session's job manager, and answers that.
-TemporaryFilePagingSystemInterface* makeTemporaryFilePagingSystem(
+extern "C" TemporaryFilePagingSystemInterface* makeTemporaryFilePagingSystem(
     FileSpecifier const& file);
-void destroyTemporaryFilePagingSystem(TemporaryFilePagingSystemInterface* system);
+extern "C" void destroyTemporaryFilePagingSystem(
+    TemporaryFilePagingSystemInterface* system);
 
 }  // namespace Orvi

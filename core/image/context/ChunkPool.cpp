@@ -157,6 +157,18 @@ void ChunkPool::writeBack() {
     if (slot) slot->writeModifiedShared();
 }
 
+std::vector<std::unique_ptr<Chunk>> ChunkPool::takeModified() {
+  std::vector<std::unique_ptr<Chunk>> taken;
+  AutoMutexLocker const locker(lock_.get());
+  for (auto& slot : slots_) {
+    if (!slot || !slot->modified) continue;
+    forget(*slot);
+    slot->outdated = nullptr;
+    taken.push_back(std::move(slot));
+  }
+  return taken;
+}
+
 void ChunkPool::detach() {
   reactor_.reset();
   last_ = nullptr;

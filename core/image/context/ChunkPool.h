@@ -57,6 +57,8 @@ class ChunkPool {
 
   /// Stores the changes for another thread and leaves everything in place.
   void writeBack();
+  /// Gives up the chunks that have changes.
+  std::vector<std::unique_ptr<Chunk>> takeModified();
   /// Lets go of the image, and of the changes.
   void detach();
 

@@ -69,6 +69,18 @@ void storeBits(unsigned char* to, unsigned char const* from, std::int64_t bits) 
   last = (last & ~mask) | (from[bits / 8] & mask);
 }
 
+template <typename Call>
+bool succeeds(Call call) {
+  try {
+    call();
+    return true;
+  } catch (ORVIException* failure) {
+    delete failure;
+  } catch (std::exception const&) {
+  }
+  return false;
+}
+
 template <typename Cell>
 constexpr int cellIndex = std::countr_zero(sizeof(Cell)) + 1;
 
@@ -105,12 +117,8 @@ ThreadSafeContextImp::ThreadSafeContextImp(ImageRep* image, Size const& size,
 ThreadSafeContextImp::~ThreadSafeContextImp() {
   if (!image_) return;
   releaseTile();
-  try {
-    pool_.flushCache();
-  } catch (ORVIException* failure) {
-    delete failure;
-  } catch (std::exception const&) {
-  }
+  if (!succeeds([this] { pool_.flushCache(); }))
+    succeeds([this] { tiledImage_->keepUnstored(pool_.takeModified()); });
   if (id_ != unregistered) image_->unregisterContext(id_);
 }
 
@@ -426,9 +434,14 @@ bool ThreadSafeContextImp::putTile() {
   if (!heldPixels_) return true;
   requireWritable();
   pool_.releaseTile();
-  // Given back also when storing it fails.
-  std::unique_ptr<DataBuffer> const pixels = std::move(heldPixels_);
-  tiledImage_->writeTiles(heldPosition_.row, heldPosition_.column, 1, pixels->dataPtr());
+  try {
+    tiledImage_->writeTiles(heldPosition_.row, heldPosition_.column, 1,
+                            heldPixels_->dataPtr());
+  } catch (...) {
+    pool_.holdTile(heldPosition_);
+    throw;
+  }
+  heldPixels_.reset();
   return true;
 }
 

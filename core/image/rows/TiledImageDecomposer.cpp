@@ -89,7 +89,7 @@ void TiledImageDecomposer::drawStrip(int strip) {
     else
       strip_.hold(line, end);
     if (covers_)
-      strip_.readAround(last);
+      strip_.clearBehind(last);
     else
       strip_.read();
     int const firstDrawn = line;

@@ -23,8 +23,7 @@ class TiledImage;
 /// direction in which they walk over the tiles.
 ///
 /// A strip of tiles is drawn in memory and written once, or as many lines of it at a time
-/// as the job manager grants memory for. Tiles that the input covers wholly aren't read
-/// before.
+/// as the job manager grants memory for. Lines that the input covers aren't read before.
 class TiledImageDecomposer : public Job, public HeapOperators {
  public:
   ~TiledImageDecomposer() override;

@@ -8,10 +8,10 @@
 
 namespace Orvi {
 
-TileDraft::TileDraft(TiledImage& image, Tile const& tile)
+TileDraft::TileDraft(TiledImage& image, Tile& tile)
     : image_(image),
       at_(tile.at()),
-      place_(image.grid_.newPlace(tile)),
+      place_(image.grid_.placeForDraft(tile)),
       pageFile_(static_cast<TemporaryPagingAndJobManager&>(*place_.pager)) {}
 
 TileDraft::~TileDraft() { image_.grid_.discard(place_); }

@@ -13,8 +13,8 @@ class TiledImage;
 /// until all are there.
 class TileDraft {
  public:
-  /// The caller holds the tile's lock.
-  TileDraft(TiledImage& image, Tile const& tile);
+  /// The caller holds the tile's write lock.
+  TileDraft(TiledImage& image, Tile& tile);
   /// Drops what the tile doesn't show.
   ~TileDraft();
   TileDraft(TileDraft const&) = delete;

@@ -281,6 +281,18 @@ TileGrid::Place TileGrid::newPlace(Tile const& tile) {
   return {pager_, group_, pager_->newBlock(group_, at.row, at.column), true, at};
 }
 
+TileGrid::Place TileGrid::placeForDraft(Tile& tile) {
+  if (!tile.isBlank() || tile.numReferences() > 1 || tile.pager_ != pager_ ||
+      pager_->isInvalidGroupId(tile.group_))
+    return newPlace(tile);
+  Place const place{pager_, tile.group_, tile.block_, true, tile.at()};
+  AutoMutexLocker const locker(mutex_.get());
+  if (place.group == group_) newPlaces_.push_back(place.at);
+  // Whoever else writes the tile meanwhile needs a new place.
+  tile.group_ = pager_->invalidGroupId();
+  return place;
+}
+
 TileGrid::Place TileGrid::placeFor(Tile const& tile) {
   if (tile.numReferences() > 1 || !tile.pager_->isWriteable(tile.group_))
     return newPlace(tile);
@@ -324,6 +336,9 @@ void TileGrid::moveTo(Place const& place, bool blank, Tile*& tile) {
   Tile* const shared = tile;
   {
     AutoMutexLocker const locker(mutex_.get());
+    // A draft can be older than the group, in which a copy then keeps this position.
+    if (shared->pager_ == pager_ && shared->group_ == group_)
+      newPlaces_.push_back(place.at);
     tiles_[index(place.at)] = tile = own.release();
   }
   settle(place);

@@ -97,6 +97,9 @@ class TileGrid {
   };
   /// Nobody else gets that place before `moveTo` or `discard`.
   Place newPlace(Tile const& tile);
+  /// The same, but a blank tile that nobody shares gives up its own block for it. The
+  /// caller holds the write lock.
+  Place placeForDraft(Tile& tile);
   /// The tile's pixels are at `place` now; a shared tile is replaced. The caller holds
   /// the write lock, then that of the tile that `tile` has become.
   void moveTo(Place const& place, bool blank, Tile*& tile);

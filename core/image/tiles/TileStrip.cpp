@@ -1,6 +1,7 @@
 #include "core/image/tiles/TileStrip.h"
 
 #include <algorithm>
+#include <span>
 
 #include "core/image/TiledImage.h"
 #include "core/image/tiles/TileDraft.h"
@@ -19,6 +20,8 @@ constexpr std::int64_t mostOwnBytes = 1 << 24;
 constexpr std::int64_t cachedBytes = 1 << 22;
 // Moving less than this to or from a tile takes hardly less time.
 constexpr std::int64_t fewestTileBytes = 1 << 16;
+// Taken without asking, so that a job gets on where there is no tile memory left.
+constexpr std::int64_t leastBytes = 1 << 16;
 constexpr int turnedBytes = 1 << 18;
 
 int roundUp(int value, int unit) { return (value + unit - 1) / unit * unit; }
@@ -49,31 +52,41 @@ TileStrip::~TileStrip() = default;
 void TileStrip::enter(int strip) {
   if (strip == strip_) return;
   leave();
-  if (int const lines = handful(strip)) {
-    useOwnMemory(lines);
-  } else {
-    block_ = job_.getMemory();
-    useMemory(*block_);
-  }
+  hasJobMemory_ = true;
+  if (!useHandful(strip)) useMemory(*job_.getMemory());
   strip_ = strip;
 }
 
 void TileStrip::leave() {
-  if (block_) job_.releaseMemory(block_);
-  block_ = nullptr;
+  if (hasJobMemory_) job_.releaseMemory(nullptr);
+  hasJobMemory_ = false;
   drafts_.clear();
   holdNothing();
   strip_ = -1;
 }
 
-int TileStrip::handful(int strip) const {
-  if (direction_ == AlongColumn || image_.isReadAndDrawn()) return 0;
+bool TileStrip::useHandful(int strip) {
+  if (direction_ == AlongColumn || image_.isReadAndDrawn()) return false;
   std::int64_t const bytesPerLine = std::int64_t{tiles_} * lineBytes_;
-  std::int64_t const lines = std::min<std::int64_t>(
+  std::int64_t const wanted = std::min<std::int64_t>(
       std::max(cachedBytes / bytesPerLine, fewestTileBytes / lineBytes_), edge_);
-  if (lines * bytesPerLine > 2 * cachedBytes) return 0;
-  if (lines < edge_ && !image_.readsParts({strip, firstTile_}, tiles_)) return 0;
-  return static_cast<int>(lines);
+  if (wanted * bytesPerLine > 2 * cachedBytes) return false;
+  bool const readsParts = image_.readsParts({strip, firstTile_}, tiles_);
+  if (wanted < edge_ && !readsParts) return false;
+
+  std::span<unsigned char> const spare = job_.getSpareMemory(wanted * bytesPerLine);
+  std::int64_t const granted =
+      std::min<std::int64_t>(std::ssize(spare) / bytesPerLine, wanted);
+  std::int64_t const least =
+      std::clamp<std::int64_t>(leastBytes / bytesPerLine, 1, wanted);
+  if (std::max(granted, least) < edge_ && !readsParts) return false;
+  if (granted < least) {
+    useOwnMemory(static_cast<int>(least));
+  } else {
+    data_ = spare.data();
+    capacity_ = static_cast<int>(granted);
+  }
+  return true;
 }
 
 void TileStrip::useMemory(TileMemoryBlock const& block) {
@@ -112,29 +125,26 @@ void TileStrip::hold(int from, int to) {
   lines_ = end - first;
 }
 
-void TileStrip::read() { readTiles(0, tiles_); }
-
-void TileStrip::readAround(int last) {
-  // A stop halfway leaves lines undrawn, which whole bytes of columns would carry along.
-  if (unit_ > 1) return read();
-  bool const startCovered = start_ == 0;
-  bool const endCovered = end_ == edge_ || toImageEnd_;
-  int const firstCovered = startCovered ? 0 : 1;
-  int const lastCovered = endCovered ? tiles_ - 1 : tiles_ - 2;
-  if (!startCovered) readTiles(0, 1);
-  if (!endCovered && lastCovered + 1 >= firstCovered) readTiles(tiles_ - 1, 1);
-  // What is behind the image's end has the clear colour, as in a blank tile.
-  for (int tile = firstCovered; tile <= lastCovered; ++tile) {
-    int const behind = tile == tiles_ - 1 && end_ < edge_ ? firstLine_ : last + 1;
+void TileStrip::clearBehind(int last) {
+  // Bits are drawn into bytes, which must hold something.
+  if (bits_ == 1) last = firstLine_ - 1;
+  for (int tile = 0; tile < tiles_; ++tile) {
+    bool const endsImage = tile == tiles_ - 1 && toImageEnd_ && end_ < edge_;
+    int const behind = endsImage ? firstLine_ : last + 1;
     int const lines = firstLine_ + lines_ - behind;
     if (lines > 0) image_.clear(at(tile, behind), lines * lineBytes_);
   }
 }
 
+TileStrip::Run TileStrip::covered(int tile) const {
+  int const first = tile == 0 ? start_ : 0;
+  return {first, (tile == tiles_ - 1 && !toImageEnd_ ? end_ : edge_) - first};
+}
+
 void TileStrip::crossedRows(int tile, int& first, int& count) const {
-  first = tile == 0 ? roundDown(start_, 8) : 0;
-  int const end = tile == tiles_ - 1 && !toImageEnd_ ? roundUp(end_, 8) : edge_;
-  count = end - first;
+  Run const rows = covered(tile);
+  first = roundDown(rows.first, 8);
+  count = roundUp(rows.first + rows.count, 8) - first;
 }
 
 int TileStrip::rowsTurnedAtOnce() const {
@@ -146,14 +156,14 @@ unsigned char* TileStrip::turningRoom(int numBytes) {
   return turning_.dataPtr();
 }
 
-void TileStrip::readTiles(int first, int count) {
+void TileStrip::read() {
   if (direction_ == AlongRow) {
-    image_.readTiles({strip_, firstTile_ + first}, count, false,
-                     {firstLine_, lines_, 0, lineBytes_}, at(first, firstLine_));
+    image_.readTiles({strip_, firstTile_}, tiles_, false,
+                     {firstLine_, lines_, 0, lineBytes_}, data_);
     return;
   }
   int const bytes = bytesOf(lines_);
-  for (int tile = first; tile < first + count; ++tile) {
+  for (int tile = 0; tile < tiles_; ++tile) {
     RowColumn const at{firstTile_ + tile, strip_};
     int row, rows;
     crossedRows(tile, row, rows);
@@ -169,20 +179,39 @@ void TileStrip::readTiles(int first, int count) {
 }
 
 void TileStrip::write(TiledImage& image, int first, int last) {
-  int const line = roundDown(first, unit_);
-  int const lines = roundUp(last + 1, unit_) - line;
-  if (direction_ == AlongRow) {
-    if (lines == edge_) return image.writeTiles(strip_, firstTile_, tiles_, at(0, line));
-    drafts_.resize(tiles_);
-    for (int tile = 0; tile < tiles_; ++tile)
-      image.writePart({strip_, firstTile_ + tile}, {line, lines, 0, lineBytes_},
-                      at(tile, line), drafts_[tile]);
-    return;
+  if (direction_ == AlongRow)
+    writeRows(image, first, last + 1 - first);
+  else
+    writeColumns(image, first, last + 1 - first);
+}
+
+void TileStrip::writeRows(TiledImage& image, int line, int lines) {
+  // Other threads can be drawing the rest of the tiles at the two ends.
+  int const firstWhole = covered(0).count < edge_ ? 1 : 0;
+  int const endWhole = std::max(firstWhole, tiles_ - (covered(tiles_ - 1).count < edge_));
+  if (lines == edge_ && endWhole > firstWhole)
+    image.writeTiles(strip_, firstTile_ + firstWhole, endWhole - firstWhole,
+                     at(firstWhole, line));
+  drafts_.resize(tiles_);
+  for (int tile = 0; tile < tiles_; ++tile) {
+    RowColumn const position(strip_, firstTile_ + tile);
+    if (Run const columns = covered(tile); columns.count < edge_)
+      image.writeColumns(position, {line, lines, 0, lineBytes_}, at(tile, line),
+                         columns.first, columns.count);
+    else if (lines < edge_)
+      image.writeLines(position, line, lines, at(tile, line), drafts_[tile]);
   }
+}
+
+void TileStrip::writeColumns(TiledImage& image, int column, int columns) {
+  int const line = roundDown(column, unit_);
+  int const lines = roundUp(column + columns, unit_) - line;
   int const bytes = bytesOf(lines);
   int const band = rowsTurnedAtOnce();
   unsigned char* const room = turningRoom(band * bytes);
   for (int tile = 0; tile < tiles_; ++tile) {
+    RowColumn const position(firstTile_ + tile, strip_);
+    Run const drawn = covered(tile);
     int row, rows;
     crossedRows(tile, row, rows);
     std::unique_ptr<TileDraft> draft;
@@ -190,8 +219,15 @@ void TileStrip::write(TiledImage& image, int first, int last) {
       int const some = std::min(band, end - row);
       turnPixels(bitsPerPixel_, at(tile, line) + bytesOf(row), lineBytes_, lines, some,
                  room, bytes);
-      image.writePart({firstTile_ + tile, strip_}, {row, some, bytesOf(line), bytes},
-                      room, draft);
+      // Rows are turned eight at a time, and not all of those were drawn.
+      int const from = std::max(row, drawn.first);
+      int const count = std::min(row + some, drawn.first + drawn.count) - from;
+      unsigned char const* const pixels = room + (from - row) * bytes;
+      if (columns == edge_)
+        image.writeLines(position, from, count, pixels, draft);
+      else
+        image.writeColumns(position, {from, count, bytesOf(line), bytes}, pixels, column,
+                           columns);
     }
     if (draft) draft->show();
   }

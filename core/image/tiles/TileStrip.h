@@ -24,7 +24,7 @@ class TileStrip {
   enum Direction : std::uint8_t { AlongRow, AlongColumn };
 
   /// The lines have `pixels` pixels, the first one `firstPixel` from the image's edge.
-  /// `job` asks for the memory that more than a few lines need.
+  /// `job` asks for their memory.
   TileStrip(Job& job, TiledImage const& image, Direction direction, int firstPixel,
             int pixels);
   ~TileStrip();
@@ -49,11 +49,11 @@ class TileStrip {
   }
 
   void read();
-  /// Reads only what isn't overwritten when the held lines up to `last` are drawn from
-  /// end to end. The image has no lines behind that.
-  void readAround(int last);
-  /// Writes held lines. Tiles that don't have pixels of their own yet show them only
-  /// after `finish`.
+  /// In place of reading, where the held lines up to `last` will be drawn from end to
+  /// end: what lies behind them and behind the image's end gets the clear colour.
+  void clearBehind(int last);
+  /// Writes held lines, and nothing beside them. Tiles that don't have pixels of their
+  /// own yet show them only after `finish`.
   void write(TiledImage& image, int first, int last);
   void finish();
 
@@ -75,11 +75,18 @@ class TileStrip {
   unsigned char* at(int tile, int line) const {
     return data_ + (std::int64_t{tile} * lines_ + line - firstLine_) * lineBytes_;
   }
-  /// Lines that are fastest to hold at once, or 0 when that takes the memory of a job.
-  int handful(int strip) const;
+  /// Takes memory for the few lines that are fastest to hold at once, or for fewer where
+  /// tile memory is short. False when the strip needs that of whole tiles.
+  bool useHandful(int strip);
   void useMemory(TileMemoryBlock const& block);
   void useOwnMemory(int lines);
-  void readTiles(int first, int count);
+  void writeRows(TiledImage& image, int line, int lines);
+  void writeColumns(TiledImage& image, int column, int columns);
+  struct Run {
+    int first, count;
+  };
+  /// The pixels of a tile's line that are the region's, or no part of the image.
+  Run covered(int tile) const;
   /// The rows of a tile that the region's columns cross.
   void crossedRows(int tile, int& first, int& count) const;
   int bytesOf(int pixels) const {
@@ -102,7 +109,7 @@ class TileStrip {
   bool toImageEnd_;  // what follows in the last tile is no part of the image
   int unit_;         // lines come in multiples of it: whole bytes of columns
 
-  TileMemoryBlock* block_ = nullptr;
+  bool hasJobMemory_ = false;
   int capacity_ = 0;
   unsigned char* data_ = nullptr;
   DataBuffer own_;

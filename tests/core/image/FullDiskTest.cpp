@@ -100,6 +100,49 @@ TEST_F(OnAFullDisk, EditsWaitInTheContext) {
   EXPECT_TRUE(readBack(image, {64, 1}, {0, y}) == row);
 }
 
+TEST_F(OnAFullDisk, EditsOutliveAFailedPutTileAndTheirContext) {
+  DataModel const model = old_.model();
+  Image image(old_.size, &model, ImagePixel(model.pixelType()), DataModel::Tile64);
+  Image const other(old_.provider(), DataModel::Tile64);
+  std::unique_ptr<ImageContext> context(image.createContext(ImageContext::ReadWrite, 4));
+  unsigned char* tile;
+  context->getTile(1, 0, tile);
+  tile[0] = 7;
+  {
+    FullDisk const full;
+    EXPECT_NE(thrownBy([&] { context->putTile(); }), nullptr);
+  }
+  EXPECT_TRUE(context->putTile());
+  {
+    FullDisk const full;
+    context->put8(0, 500, 9);
+    context.reset();
+    EXPECT_NE(thrownBy([&] { readBack(image); }), nullptr);
+    EXPECT_NE(thrownBy([&] { Image const copy(image); }), nullptr);
+  }
+  EXPECT_EQ(readBack(image, {1, 1}, {0, 64}).rows[0], 7);
+  EXPECT_EQ(readBack(image, {1, 1}, {0, 500}).rows[0], 9);
+}
+
+class InAVolumeOfItsOwnSize : public SessionTest {
+ protected:
+  // With little memory, so that tiles are written a few lines at a time.
+  InAVolumeOfItsOwnSize() : SessionTest(4 << 20, 128) {}
+};
+
+TEST_F(InAVolumeOfItsOwnSize, AnImageIsClearedAndFilledAgain) {
+  PlainImage plain({4096, 256}, DataModelAttributes::Bits32);
+  std::mt19937 random(1);
+  plain.fillRandomly(random);
+  Image image(plain.provider(), DataModel::Tile256);
+  for (int round = 0; round < 3; ++round) {
+    Internal::getRep(&image)->clear();
+    image.paste(plain.region({4096, 100}, {}).provider(), {}, false);
+    image.paste(plain.provider(), {}, false);
+  }
+  EXPECT_TRUE(readBack(image) == plain);
+}
+
 /// A client that draws its window again while it is asked for another disk.
 class AskedWhileDrawing : public AddPagingVolumeInterface {
  public:

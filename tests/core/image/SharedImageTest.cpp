@@ -13,6 +13,7 @@
 #include "core/codec/FindFileInterface.h"
 #include "core/file/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
+#include "core/image/TiledImage.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
 #include "core/session/NoOpProgressCallback.h"
 #include "tests/core/image/PlainImage.h"
@@ -81,6 +82,34 @@ TEST_F(SharedImage, KeepsTheLinesOfEveryThreadInATile) {
       workers.emplace_back([&, y] {
         Size const lines(expected.size.width, edge / threads);
         image.paste(expected.region(lines, {0, y}).provider(), {0, y}, false);
+      });
+    for (std::thread& worker : workers) worker.join();
+    EXPECT_TRUE(readBack(image) == expected) << round;
+  }
+}
+
+/// Each thread draws some columns of the same tiles, as rows or turned.
+TEST_F(SharedImage, KeepsTheColumnsOfEveryThreadInATile) {
+  std::mt19937 random(1);
+  for (int round = 0; round < 20; ++round) {
+    Size const columns(round % 4 < 2 ? 13 : 100, 150);
+    PlainImage expected(
+        {threads * columns.width, columns.height},
+        round % 2 ? DataModelAttributes::Bits1 : DataModelAttributes::Bits32);
+    expected.fillRandomly(random);
+    DataModel const model = expected.model();
+    Image image(expected.size, &model, ImagePixel(model.pixelType()),
+                DataModel::TileAutomatic);
+    std::vector<std::thread> workers;
+    for (int i = 0; i < threads; ++i)
+      workers.emplace_back([&, i] {
+        Offset const at(i * columns.width, 0);
+        Image const piece(expected.region(columns, at).provider(),
+                          DataModel::TileAutomatic);
+        int const orientation = i % 3 ? OrientationTopDown : OrientationTransposed;
+        static_cast<TiledImage*>(Internal::getRep(&image))
+            ->pasteOriented(Internal::getRep(&piece)->read(columns, {}, orientation), at,
+                            orientation);
       });
     for (std::thread& worker : workers) worker.join();
     EXPECT_TRUE(readBack(image) == expected) << round;

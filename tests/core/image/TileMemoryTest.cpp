@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <atomic>
 #include <future>
@@ -68,6 +69,22 @@ TEST_F(LittleTileMemory, IsEnoughForAFilterOfTwoWideImages) {
                  OrientationTopDown);
   for (std::size_t i = 0; i < rows.size(); ++i) expected.rows[i] ^= plain.rows[i];
   EXPECT_EQ(rows, expected.rows);
+}
+
+TEST_F(LittleTileMemory, BoundsManyReadsInRowOrder) {
+  TiledImage image;
+  image.construct({16000, 256}, &gray(), ImagePixel(DataModel::PixelData8),
+                  DataModel::Tile256);
+  auto const mostKilobytes = [] {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss;
+  };
+  long const before = mostKilobytes();
+  std::vector<std::unique_ptr<RowProviderInterface>> open;
+  DataBuffer row(16000);
+  for (int i = 0; i < 50; ++i) open.emplace_back(read(image, 0))->getNextRow(row);
+  EXPECT_LT(mostKilobytes() - before, 50 << 10);  // a strip each would be 200 MB
 }
 
 TEST_F(LittleTileMemory, IsSharedByThreads) {
