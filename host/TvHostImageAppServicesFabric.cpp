@@ -47,7 +47,6 @@ bool TvHostImageAppServicesFabric::internalInitialize(int tileMemoryKilobytes) {
   if (initialized_) return true;
   std::string const folder = Platform::temporaryFolder();
   std::string const pageFile = "orvi.%%%%-%%%%-%%%%-%%%%.tmp";
-  Platform::removeAbandoned(folder, pageFile);
   try {
     newORVISession(FileSpecifier::forPath(folder + '/' + Platform::uniqueName(pageFile)),
                    0);

@@ -1,7 +1,6 @@
 #include "core/runtime/MacRunTime.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #ifdef __APPLE__
@@ -86,8 +85,6 @@ class MacRunTime::OpenFile {
                       : open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC,
                              use == Use::Temporary ? 0600 : 0664);
     if (descriptor_ < 0) throwFileException(message);
-    // Says that the file is in use, and ends with the process, however that ends.
-    if (use == Use::Temporary) flock(descriptor_, LOCK_EX | LOCK_NB);
   }
   OpenFile(OpenFile const&) = delete;
   OpenFile& operator=(OpenFile const&) = delete;

@@ -1,8 +1,6 @@
 #include "host/platform/Platform.h"
 
 #include <dlfcn.h>
-#include <fcntl.h>
-#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -17,13 +15,6 @@ namespace {
 
 constexpr std::string_view hexadecimal = "0123456789abcdef";
 
-bool isOfModel(std::string const& name, std::string const& model) {
-  return std::ranges::equal(name, model, [](char character, char wanted) {
-    return character == wanted ||
-           (wanted == '%' && hexadecimal.find(character) != hexadecimal.npos);
-  });
-}
-
 }  // namespace
 
 std::string temporaryFolder() {
@@ -36,19 +27,6 @@ std::string uniqueName(std::string model) {
   for (char& character : model)
     if (character == '%') character = hexadecimal[random() % hexadecimal.size()];
   return model;
-}
-
-void removeAbandoned(std::string const& folder, std::string const& model) {
-  std::error_code error;
-  std::filesystem::directory_iterator file(folder, error);
-  for (; !error && file != end(file); file.increment(error)) {
-    std::filesystem::path const& path = file->path();
-    if (!isOfModel(path.filename(), model)) continue;
-    int const descriptor = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
-    if (descriptor < 0) continue;
-    if (flock(descriptor, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
-    close(descriptor);
-  }
 }
 
 std::string productLocale() {

@@ -10,8 +10,6 @@ namespace Platform {
 std::string temporaryFolder();
 /// The model with every "%" replaced by a random hexadecimal digit.
 std::string uniqueName(std::string model);
-/// Removes the files named so that no process has locked: those of hosts that crashed.
-void removeAbandoned(std::string const& folder, std::string const& model);
 /// The language of the host's messages, like "de_DE.UTF-8" or "C".
 std::string productLocale();
 inline constexpr std::string_view defaultLocale = "en";

@@ -1,6 +1,4 @@
-#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/file.h>
 #include <unistd.h>
 
 #include <clocale>
@@ -53,22 +51,14 @@ TEST(HostServices, StartWithTheLibrary) {
         services().formatCodecRegistered(*OrviFormatCodecLibrary::loadFormatCodec(i)));
 }
 
-TEST(HostServices, RemoveThePageFilesOfCrashedHosts) {
-  testsupport::TemporaryFolder const folder;
-  setenv("TMPDIR", (folder.path() / "").c_str(), 1);  // with a "/" at its end
-  auto const abandoned = folder / "orvi.0123-4567-89ab-cdef.tmp";
-  auto const used = folder / "orvi.0123-4567-89ab-0000.tmp";
-  auto const others = folder / "orvi.mine-4567-89ab-cdef.tmp";
-  for (auto const& file : {abandoned, used, others}) testsupport::writeFile(file, "x");
-  int const user = open(used.c_str(), O_RDWR);
-  ASSERT_EQ(flock(user, LOCK_EX), 0);
-  services().unInitialize();
-  ASSERT_TRUE(services().internalInitialize(1000));
-  EXPECT_FALSE(std::filesystem::exists(abandoned));
-  EXPECT_TRUE(std::filesystem::exists(used));
-  EXPECT_TRUE(std::filesystem::exists(others));
-  close(user);
-  services().unInitialize();
+TEST(HostServices, ForgetTheTextsOfACodecThatWasUnloaded) {
+  constexpr TextTable::Text first[] = {{90001, "first"}}, second[] = {{90002, "second"}};
+  auto unloaded = std::make_unique<TextTable>("en", first);
+  TextTable const staying("en", second);
+  unloaded.reset();
+  EXPECT_EQ(TextTable::find(90001, "en"), nullptr);
+  EXPECT_STREQ(TextTable::find(90002, "en"), "second");
+  EXPECT_STREQ(TextTable::find(104, "en"), "BMP");
 }
 
 TEST(HostServices, NameTheRegisteredFormats) {

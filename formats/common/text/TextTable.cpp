@@ -1,23 +1,40 @@
 #include "formats/common/text/TextTable.h"
 
 #include <algorithm>
+#include <mutex>
+#include <utility>
 
 namespace {
 
 // Tables come in while the library is loaded, in any order.
 constinit TextTable const* firstTable = nullptr;
 
+/// Made for the first table, and so destroyed after the last.
+std::mutex& listLock() {
+  static std::mutex lock;
+  return lock;
+}
+
 }  // namespace
 
 TextTable::TextTable(char const* language, std::span<Text const> texts)
-    : language_(language), texts_(texts), next_(firstTable) {
+    : language_(language), texts_(texts) {
   auto const [least, most] = std::ranges::minmax(texts, {}, &Text::number);
   least_ = least.number;
   most_ = most.number;
-  firstTable = this;
+  std::lock_guard const lock(listLock());
+  next_ = std::exchange(firstTable, this);
+}
+
+TextTable::~TextTable() {
+  std::lock_guard const lock(listLock());
+  TextTable const** link = &firstTable;
+  while (*link != this) link = &(*link)->next_;
+  *link = next_;
 }
 
 char const* TextTable::find(unsigned int number, std::string_view locale) {
+  std::lock_guard const lock(listLock());
   // From "pt_BR.UTF-8" to "pt_BR" to "pt".
   for (char const cut : {'.', '_'}) {
     locale = locale.substr(0, locale.rfind(cut));

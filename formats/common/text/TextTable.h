@@ -18,6 +18,8 @@ class TextTable {
 
   /// `language` is like "en" or "pt_BR"; both stay the caller's. At least one text.
   TextTable(char const* language, std::span<Text const> texts);
+  /// An external codec takes its texts along when it is unloaded.
+  ~TextTable();
   TextTable(TextTable const&) = delete;
   TextTable& operator=(TextTable const&) = delete;
 
@@ -27,6 +29,6 @@ class TextTable {
  private:
   std::string_view language_;
   std::span<Text const> texts_;
-  unsigned int least_, most_;  // of their numbers
-  TextTable const* next_;
+  unsigned int least_, most_;      // of their numbers
+  mutable TextTable const* next_;  // under the list's lock
 };

@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -66,15 +65,6 @@ TEST_F(MacRunTimeTest, ReportsEveryTransfer) {
 
   runTime_.closeFile(id);
   EXPECT_FALSE(std::filesystem::exists(pages.path()));
-}
-
-TEST_F(MacRunTimeTest, LocksTemporaryFilesAgainstBeingTidiedAway) {
-  FileSpecifier const pages = file("pages");
-  int const id = runTime_.createTemporaryFile(&pages);
-  int const other = open(pages.path().c_str(), O_RDWR);
-  EXPECT_EQ(flock(other, LOCK_EX | LOCK_NB), -1);
-  close(other);
-  runTime_.closeFile(id);
 }
 
 TEST_F(MacRunTimeTest, CreatesNewFilesOnly) {
