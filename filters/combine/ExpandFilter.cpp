@@ -8,7 +8,8 @@ ExpandFilter::ExpandFilter(RowProviderInterface* input, Offset origin, Size size
                            ImagePixel fill)
     : CanvasFilter(fill), origin_(origin) {
   connectInput(input);
-  if (!input->isValid()) {
+  // A merge has rows, and becomes valid when it gets its first input.
+  if (!input->isValid() && input->rowsRemaining() <= 0) {
     init(size);
     return;
   }

@@ -1,5 +1,8 @@
 #include "filters/combine/MergeFilter.h"
 
+#include "core/blit/PixelCopiers.h"
+#include "core/model/ChannelExchange.h"
+#include "core/model/RgbColor.h"
 #include "filters/common/Spans.h"
 
 namespace InternalFilters {
@@ -12,6 +15,27 @@ namespace {
 /// Touching the near side from outside is enough.
 bool reaches(int start, int length, int room) {
   return start < room && std::int64_t(start) + length >= 0;
+}
+
+/// The usual copier goes by the fourth byte alone, in which 24-bit RGB may hold anything.
+struct RgbKeyTest {
+  bool operator()(std::uint32_t pixel) const {
+    RgbColor const color(pixel);
+    if (!alphaCounts) return color.withAlpha(0) == key.withAlpha(0);
+    return color == key || (zeroAlphaIsKey && color.alpha() == 0);
+  }
+
+  RgbColor key;
+  bool alphaCounts;
+  bool zeroAlphaIsKey;
+};
+
+std::unique_ptr<PixelCopier> copierFor(DataModel const& model, ImagePixel const* key) {
+  if (key && model.dataModelType() == DataModel::TypeRgb)
+    return std::make_unique<TransparentPixelCopier<std::uint32_t, RgbKeyTest>>(RgbKeyTest{
+        key->as<RgbColor>(), hasAlpha(model), key->pixelType == DataModel::PixelRgb});
+  return std::unique_ptr<PixelCopier>(
+      PixelCopier::construct(model.bitsPerPixel(), key != nullptr, key));
 }
 
 }  // namespace
@@ -35,30 +59,26 @@ bool MergeFilter::appendInput(RowProviderInterface* input, Offset offset,
 bool MergeFilter::append(RowProviderInterface* input, Offset offset,
                          ImagePixel const* key) {
   std::unique_ptr<RowProviderInterface> owned(input);
-  auto const pixelSize = dataModel()->bitsPerPixel();
-  bool const fits = input->dataModel()->bitsPerPixel() == pixelSize &&
+  bool const fits = input->dataModel()->bitsPerPixel() == dataModel()->bitsPerPixel() &&
                     reaches(offset.x, input->size().width, size().width) &&
                     reaches(offset.y, input->size().height, size().height);
   input = owned.release();
   if (!fits) return false;
 
   connectInput(input);
-  if (input->bytesPerRow() > inputRow_.numBytes())
-    inputRow_.setSize(input->bytesPerRow());
+  placed_.push_back({input, offset, DataBuffer(input->bytesPerRow()),
+                     copierFor(*input->dataModel(), key)});
   for (int y = offset.y; y < 0 && input->rowsRemaining() > 0; ++y)
-    input->getNextRow(inputRow_);
-  placed_.push_back({input, offset,
-                     std::unique_ptr<PixelCopier>(
-                         PixelCopier::construct(pixelSize, key != nullptr, key))});
+    input->getNextRow(placed_.back().row);
   return true;
 }
 
 void MergeFilter::drawInputs(DataBuffer& row) {
-  for (Input const& next : placed_) {
+  for (Input& next : placed_) {
     if (rowsDone() < next.offset.y || next.rows->rowsRemaining() <= 0) continue;
-    next.rows->getNextRow(inputRow_);
+    next.rows->getNextRow(next.row);
     forEachSpan(*next.rows, [&](int start, int count) {
-      place(*next.copier, inputRow_, start, count, next.offset.x, row);
+      place(*next.copier, next.row, start, count, next.offset.x, row);
     });
   }
 }

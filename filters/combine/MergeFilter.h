@@ -19,7 +19,8 @@ class MergeFilter : public OrviFilters::CanvasFilter {
   /// False for an input that lies outside or has another pixel size: it stays the
   /// caller's.
   bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset);
-  /// Leaves out the pixels that a transparent PixelCopier with this key leaves out.
+  /// Leaves out the pixels that equal the key, and of red-first 8-bit RGBA also those
+  /// with an alpha of 0. Of single bits it leaves out 0, whatever the key.
   bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset,
                    Orvi::ImagePixel key);
 
@@ -27,6 +28,7 @@ class MergeFilter : public OrviFilters::CanvasFilter {
   struct Input {
     Orvi::RowProviderInterface* rows;
     Orvi::Offset offset;
+    Orvi::DataBuffer row;
     std::unique_ptr<Orvi::PixelCopier> copier;
   };
 
@@ -35,7 +37,6 @@ class MergeFilter : public OrviFilters::CanvasFilter {
   void drawInputs(Orvi::DataBuffer& row) override;
 
   std::vector<Input> placed_;
-  Orvi::DataBuffer inputRow_;  // as long as that of the widest
 };
 
 }  // namespace InternalFilters

@@ -38,8 +38,7 @@ void RowFilter::connectOrThrow(RowProviderInterface* input, DataModel const& wan
 void RowFilter::start(DataModel const& output) {
   start(commonSize(), output);
   for (int i = 0; i < numInputs(); ++i)
-    numRows_ =
-        input(i)->isValid() ? std::clamp(input(i)->rowsRemaining(), 0, numRows_) : 0;
+    numRows_ = std::clamp(input(i)->rowsRemaining(), 0, numRows_);
 }
 
 void RowFilter::start() { start(inputModel()); }

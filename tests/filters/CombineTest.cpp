@@ -75,6 +75,25 @@ TEST(Merge, DrawsLaterInputsOnTop) {
   EXPECT_THAT(pixelsOf(merge), ElementsAre(4, 9, 9, 1, 9, 9, 1, 3, 9, 6, 3, 4));
 }
 
+TEST(Merge, LeavesOutTheKeyColor) {
+  auto const merged = [](DataModel const& model) {
+    MergeFilter merge({4, 1}, model, pixelOf(DataModel::PixelRgb, white));
+    merge.appendInput(colorRow({red, red.withAlpha(9), blue, blue.withAlpha(0)}, model),
+                      {}, pixelOf(DataModel::PixelRgb, red));
+    return pixelsOf<RgbColor>(merge);
+  };
+  EXPECT_THAT(merged(RgbModel(24)), ElementsAre(white, white, blue, blue.withAlpha(0)));
+  EXPECT_THAT(merged(RgbModel(32)), ElementsAre(white, red.withAlpha(9), blue, white));
+}
+
+TEST(Merge, MayGetItsInputsWhenFiltersStandOnIt) {
+  auto* const merge = new MergeFilter({2, 1}, RgbGrayModel(), grayPixel(9));
+  ExpandFilter chain(new FadeToColor(merge, 0, red), {-1, 0}, {3, 1}, grayPixel(7));
+  merge->appendInput(square(), {1, 0});
+  EXPECT_TRUE(chain.isValid());
+  EXPECT_THAT(pixelsOf(chain), ElementsAre(7, 9, 1));
+}
+
 TEST(Merge, LeavesTheCallerWhatDoesNotFit) {
   MergeFilter merge({4, 3}, RgbGrayModel(), grayPixel(9));
   MemoryRows gray({2, 2}, RgbGrayModel()), colors({2, 2}, RgbModel());
