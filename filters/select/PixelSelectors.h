@@ -22,7 +22,7 @@ class FillPixelSelectorBase : public PixelSelectorInterface {
   /// Whether it has the fill's value.
   bool alreadySelected(int x, int y) override;
 
- private:
+ protected:
   Orvi::ImageContext* context_;
   Orvi::ImagePixel fill_;
 };
@@ -38,10 +38,12 @@ class CutPixelSelectorBase : public PixelSelectorInterface {
   /// Whether the source has the fill's value.
   bool alreadySelected(int x, int y) override;
 
- private:
+ protected:
   Orvi::ImageContext* source_;
   Orvi::ImageContext* target_;
   Orvi::ImagePixel fill_;
+
+ private:
   std::vector<std::uint8_t> run_;
 };
 
@@ -56,10 +58,12 @@ class CopyPixelSelectorBase : public PixelSelectorInterface {
   void flush() override;
   bool alreadySelected(int x, int y) override;
 
- private:
+ protected:
   Orvi::ImageContext* source_;
   Orvi::ImageContext* target_;
   Orvi::ImagePixel unselected_;
+
+ private:
   std::vector<std::uint8_t> run_;
 };
 
