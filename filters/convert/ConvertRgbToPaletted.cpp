@@ -1,5 +1,7 @@
 #include "filters/convert/ConvertRgbToPaletted.h"
 
+#include "filters/common/ByteTable.h"
+
 namespace OrviFilters {
 
 using namespace Orvi;
@@ -30,10 +32,13 @@ void ConvertRgbToPaletted::convert(ImagePixel& color) const {
         pixelOf(DataModel::PixelPalette, quantizer_->quantizeColor(color.as<RgbColor>()));
 }
 
-void ConvertRgbToPaletted::convertSpan(RgbColor const* in, std::uint8_t* out, int start,
-                                       int count) {
-  for (int x = start; x < start + count; ++x)
-    out[x] = isKeyed(in[x]) ? keyIndex() : avoidingKey(quantizer_->quantizeColor(in[x]));
+void ConvertRgbToPaletted::convertRow(DataBuffer& row, std::uint8_t* out) {
+  RgbColor const* const in = colorsOf(row);
+  convertSpans(out, [&](int start, int count) {
+    for (int x = start; x < start + count; ++x)
+      out[x] =
+          isKeyed(in[x]) ? keyIndex() : avoidingKey(quantizer_->quantizeColor(in[x]));
+  });
 }
 
 }  // namespace OrviFilters

@@ -23,8 +23,7 @@ class ConvertRgbToPaletted : public PalettingFilter {
   void convert(Orvi::ImagePixel& color) const;
 
  private:
-  void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start,
-                   int count) override;
+  void convertRow(Orvi::DataBuffer& row, std::uint8_t* out) override;
 
   QuantizeColorInterface const* quantizer_;
 };

@@ -1,7 +1,6 @@
 #include "filters/convert/PalettingFilter.h"
 
 #include "core/model/ChannelExchange.h"
-#include "filters/common/ByteTable.h"
 #include "filters/common/Spans.h"
 
 namespace OrviFilters {
@@ -29,11 +28,10 @@ RgbPaletteModel const& PalettingFilter::outputModel() const {
   return static_cast<RgbPaletteModel const&>(*dataModel());
 }
 
-void PalettingFilter::convertRow(DataBuffer& in, std::uint8_t* out) {
+void PalettingFilter::convertSpans(std::uint8_t* out,
+                                   std::function<void(int, int)> const& convert) {
   if (hasSpanInfo()) std::fill_n(out, bytesPerRow(), keyIndex());
-  forEachSpan(*input(0), [&](int start, int count) {
-    convertSpan(colorsOf(in), out, start, count);
-  });
+  forEachSpan(*input(0), convert);
   restartSpans();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "filters/common/ColorList.h"
 #include "filters/convert/ConvertingFilter.h"
@@ -28,14 +29,12 @@ class PalettingFilter : public ConvertingFilter {
     return std::uint8_t(index == key_ ? replacement_ : index);
   }
 
-  void convertRow(Orvi::DataBuffer& in, std::uint8_t* out) override;
+  /// Calls `convert(start, count)` for each span, and gives the other pixels the key.
+  void convertSpans(std::uint8_t* out, std::function<void(int, int)> const& convert);
 
   ColorList const palette_;
 
  private:
-  virtual void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start,
-                           int count) = 0;
-
   int key_ = 0;
   int replacement_ = 0;
   bool keysAlpha_ = false;

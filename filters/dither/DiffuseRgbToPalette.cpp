@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "filters/common/ByteTable.h"
 #include "filters/palette/InverseColormap.h"
 
 namespace OrviFilters {
@@ -33,12 +34,13 @@ void DiffuseRgbToPalette::convertColor(ImagePixel& color) const {
 }
 
 void DiffuseRgbToPalette::convertRow(DataBuffer& in, std::uint8_t* out) {
-  PalettingFilter::convertRow(in, out);
+  convertSpans(out,
+               [&](int start, int count) { ditherRow(colorsOf(in), out, start, count); });
   for (Diffuse& errors : errors_) errors.finishRow();
 }
 
-void DiffuseRgbToPalette::convertSpan(RgbColor const* in, std::uint8_t* out, int start,
-                                      int count) {
+void DiffuseRgbToPalette::ditherRow(RgbColor const* in, std::uint8_t* out, int start,
+                                    int count) {
   int const direction = errors_[0].direction();
   for (int x = errors_[0].firstOf(start, count); count > 0; --count, x += direction)
     out[x] = ditherPixel(x, in[x]);

@@ -26,8 +26,7 @@ class DiffuseRgbToPalette : public PalettingFilter {
 
  private:
   void convertRow(Orvi::DataBuffer& in, std::uint8_t* out) override;
-  void convertSpan(Orvi::RgbColor const* in, std::uint8_t* out, int start,
-                   int count) override;
+  void ditherRow(Orvi::RgbColor const* in, std::uint8_t* out, int start, int count);
   std::uint8_t ditherPixel(int x, Orvi::RgbColor color);
 
   std::unique_ptr<NearestColorProviderInterface const> ownColorMap_;

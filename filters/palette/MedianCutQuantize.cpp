@@ -77,6 +77,17 @@ RgbColor meanColor(Cube const& cube, Histogram const& histogram) {
   return mean == RgbColor(248, 248, 248) ? RgbColor(255, 255, 255) : mean;
 }
 
+/// Answers a colour for each cube, and enters its index for the cube's cells.
+ColorList makeInverseMap(std::vector<Cube> const& cubes, Histogram const& histogram,
+                         std::span<std::uint8_t> indexOfCell) {
+  ColorList palette;
+  for (Cube const& cube : cubes) {
+    for (int const cell : cube.cells) indexOfCell[cell] = std::uint8_t(palette.size());
+    palette.append(meanColor(cube, histogram));
+  }
+  return palette;
+}
+
 }  // namespace
 
 MedianCutQuantize::MedianCutQuantize(RowProviderInterface* provider, int maxColors) {
@@ -96,11 +107,9 @@ MedianCutQuantize::MedianCutQuantize(RowProviderInterface* provider, int maxColo
   indexOfCell_.resize(numColorCells);
   if (cells.empty()) return;
 
-  for (Cube const& cube :
-       cut({cells, numPixels, 0}, histogram, std::min(maxColors, ColorList::capacity))) {
-    for (int const cell : cube.cells) indexOfCell_[cell] = std::uint8_t(palette_.size());
-    palette_.append(meanColor(cube, histogram));
-  }
+  auto const cubes =
+      cut({cells, numPixels, 0}, histogram, std::min(maxColors, ColorList::capacity));
+  palette_ = makeInverseMap(cubes, histogram, indexOfCell_);
 }
 
 unsigned char MedianCutQuantize::quantizeColor(RgbColor color) const {
