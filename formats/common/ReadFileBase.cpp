@@ -17,6 +17,14 @@ int ReadFileBase::numFilesInClosureSet() const { return 1; }
 Orvi::FileSpecifier ReadFileBase::getClosureSetMember(int) const { return file_; }
 int ReadFileBase::numFrames() const { return 1; }
 
+FrameFormat bitonalFormat(int rows, int columns) {
+  return {.rows = rows,
+          .columns = columns,
+          .model = DataModelAttributes::TypeBitonal,
+          .bitsPerPixel = DataModelAttributes::Bits1,
+          .bitsUsed = 1};
+}
+
 bool ReadFrameBase::isSupportedAccessMethod(AccessMethod method) const {
   return method == SequentialRows;
 }

@@ -42,6 +42,9 @@ struct FrameFormat {
   std::vector<std::uint8_t> palette = {};  // red, green, blue
 };
 
+/// One bit a pixel, 1 being black.
+FrameFormat bitonalFormat(int rows, int columns);
+
 /// A frame that is read row by row and answers from `format_`. A codec fills that, and
 /// adds `getRowIterator` and `newPropertySetIterator`, in which single properties are
 /// looked up.

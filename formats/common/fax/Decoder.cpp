@@ -118,7 +118,7 @@ bool Decoder::decodeByRow(Orvi::DataStreamInterface* stream) {
   reader_.chunk = chunk_.data();
   reader_.next = reader_.end = reader_.chunk;
   reader_.reversed = fillOrder_ != CCITT::LeastSignificantFirst;
-  atEndOfLine_ = false;
+  atEndOfLine_ = isCutOff_ = false;
   for (Row* row : {&row_, &reference_}) {
     // Most rows have few changes; makeRoom() grows for the others.
     row->changes.resize(std::max<std::size_t>(row->changes.size(), 1024));
@@ -133,6 +133,7 @@ bool Decoder::decodeRow(unsigned char* output, int size) {
   int const rowBytes = (width_ + 7) / 8;
   BitReader reader = reader_;
   RowEnd end = RowEnd::Complete;
+  bool isClosed = false;
   for (int row = size / rowBytes; row > 0 && end != RowEnd::EndOfData;
        --row, output += rowBytes) {
     bool twoDimensional = method_ == CCITT::Group4;
@@ -149,6 +150,7 @@ bool Decoder::decodeRow(unsigned char* output, int size) {
     atEndOfLine_ = end == RowEnd::EndOfLine;
     if (end == RowEnd::EndOfLine && method_ == CCITT::Group4) {
       // The first half of the code that ends the facsimile block.
+      isClosed = reader.continuesEndOfBlock();
       end = row_.count == 0 ? RowEnd::NoRow : RowEnd::EndOfData;
     }
     if (end == RowEnd::NoRow) {
@@ -170,6 +172,7 @@ bool Decoder::decodeRow(unsigned char* output, int size) {
         reader.alignTo(16);
     }
   }
+  isCutOff_ = !isClosed && (end == RowEnd::EndOfData || reader.held < 0);
   reader_ = end == RowEnd::EndOfData ? BitReader() : reader;
   return end != RowEnd::EndOfData;
 }
@@ -225,6 +228,13 @@ void Decoder::BitReader::alignTo(int unit) {
   if (beyond == 0) return;
   if (held < unit) fill();
   drop(unit - beyond);
+}
+
+/// After the zeros of an end-of-line code: whether its 1 and the zeros of a second one
+/// follow. Mere zeros are what a file has where it was never written.
+bool Decoder::BitReader::continuesEndOfBlock() {
+  fill();
+  return (bits & ((2u << zerosOfEndOfLine) - 1)) == 1;
 }
 
 // --- Rows

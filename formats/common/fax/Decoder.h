@@ -18,6 +18,10 @@ class Decoder : public CCITTDecoder {
   bool decodeByRow(Orvi::DataStreamInterface* stream) override;
   bool decodeRow(unsigned char* output, int size) override;
 
+  /// Whether the data ended before the last row that was asked for was whole. Data that
+  /// an end-of-block code closes early is not cut off.
+  bool isCutOff() const { return isCutOff_; }
+
  private:
   /// The code stream, the first bit lowest. After its end it goes on with zero bits.
   struct BitReader {
@@ -36,6 +40,7 @@ class Decoder : public CCITTDecoder {
     bool readChunk();
     void drop(int count);
     void alignTo(int bits);
+    bool continuesEndOfBlock();
   };
 
   enum class RowEnd {
@@ -68,6 +73,7 @@ class Decoder : public CCITTDecoder {
   BitReader reader_;
   std::vector<std::uint8_t> chunk_;
   bool atEndOfLine_ = false;  // the last row ended on an end-of-line code
+  bool isCutOff_ = false;
   Row row_;
   Row reference_;
   char const* badTable_ = "";

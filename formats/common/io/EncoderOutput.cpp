@@ -15,8 +15,13 @@ EncoderOutput::~EncoderOutput() {
 }
 
 void EncoderOutput::complete() {
-  if (!(client_ ? client_->reset() : file_.complete())) failCorrupt();
+  if (!tryToComplete()) failCorrupt();
+}
+
+bool EncoderOutput::tryToComplete() {
+  if (!(client_ ? client_->reset() : file_.complete())) return false;
   if (client_) std::exchange(client_, nullptr)->close();
+  return true;
 }
 
 }  // namespace CodecSupport

@@ -17,6 +17,8 @@ class EncoderOutput {
   Orvi::DataStreamInterface& stream() { return client_ ? *client_ : file_.stream(); }
   /// Flushes. Throws "Corrupt image file" when any byte did not arrive.
   void complete();
+  /// The same, but answers false.
+  bool tryToComplete();
 
  private:
   OutputFile file_;
