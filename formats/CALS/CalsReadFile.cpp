@@ -1,0 +1,106 @@
+#include "formats/CALS/CalsReadFile.h"
+
+#include <algorithm>
+
+#include "formats/CALS/CalsProperties.h"
+#include "formats/CALS/CalsRowIterator.h"
+
+using Orvi::FormatCodecPropertyInterface;
+
+namespace {
+
+/// The two orientations whose pixels run the same way along a row.
+struct Turn {
+  int pixelDirection;
+  Orvi::Orientation rowsToTheLeft;  // as seen along a row
+  Orvi::Orientation rowsToTheRight;
+};
+
+constexpr Turn turns[] = {
+    {0, Orvi::OrientationUpsideDown, Orvi::OrientationTopDown},
+    {90, Orvi::OrientationTransverse, Orvi::OrientationTurnedRight},
+    {180, Orvi::OrientationMirrored, Orvi::OrientationHalfTurn},
+    {270, Orvi::OrientationTransposed, Orvi::OrientationTurnedLeft},
+};
+
+Orvi::Orientation orientationOf(CalsHeader const& header) {
+  int rowDirection = 0, pixelDirection = 0;
+  header.getRasterOrientation(rowDirection, pixelDirection);
+  for (Turn const& turn : turns)
+    if (turn.pixelDirection == pixelDirection)
+      return rowDirection == 90 ? turn.rowsToTheLeft : turn.rowsToTheRight;
+  return Orvi::OrientationTopDown;
+}
+
+}  // namespace
+
+CalsReadFile::CalsReadFile(Orvi::ImageFormatCodec const& codec,
+                           Orvi::FileSpecifier const& file,
+                           CodecSupport::SideFiles sideFiles)
+    : ReadFileBase(codec, file),
+      ownStream_(new FormatStreamIo(file)),
+      stream_(*ownStream_),
+      sideFiles_(std::move(sideFiles)) {}
+
+CalsReadFile::CalsReadFile(Orvi::ImageFormatCodec const& codec,
+                           Orvi::DataStreamInterface* stream)
+    : ReadFileBase(codec), stream_(*stream) {}
+
+Orvi::ReadImageFileFrameInterface* CalsReadFile::getFrame(int index) {
+  if (index != 0) return nullptr;
+  auto frame = std::make_unique<CalsReadFileFrame>(
+      &stream_, CodecSupport::copyOf(sideFiles_.get()));
+  return frame->validate() ? frame.release() : nullptr;
+}
+
+CalsReadFileFrame::CalsReadFileFrame(Orvi::DataStreamInterface* stream,
+                                     CodecSupport::SideFiles sideFiles)
+    : stream_(*stream), sideFiles_(std::move(sideFiles)) {
+  if (!readHeader()) return;
+  CalsHeader::CALS_TYPE type;
+  int columns = 0, rows = 0;
+  header_.getRasterType(type);
+  header_.getRasterPixelCounts(columns, rows);
+  if (type != CalsHeader::Type1 || !isPossibleSize(rows, columns)) return;
+  format_ = CodecSupport::bitonalFormat(rows, columns);
+  format_.orientation = orientationOf(header_);
+  CodecSupport::readSideFiles(sideFiles_.get(), rows, columns);
+}
+
+bool CalsReadFileFrame::readHeader() {
+  if (auto* const seekable = dynamic_cast<Orvi::SeekableDataStreamInterface*>(&stream_))
+    CodecSupport::seekTo(*seekable, 0);
+  return CodecSupport::readExactly(
+      stream_,
+      {reinterpret_cast<std::uint8_t*>(header_.header()), CalsHeader::headerSize()});
+}
+
+bool CalsReadFileFrame::isPossibleSize(int rows, int columns) const {
+  // A row that equals the one above takes a single bit, however wide it is.
+  return std::min(rows, columns) >= 1 &&
+         std::max(rows, columns) <= CalsHeader::mostPixels &&
+         !CodecSupport::isShorterThan(stream_, CalsHeader::headerSize() + (rows + 7) / 8);
+}
+
+Orvi::RowIteratorInterface* CalsReadFileFrame::getRowIterator() {
+  return new CalsRowIterator(stream_, format_.columns, format_.rows);
+}
+
+Orvi::FormatCodecPropertySetIterator* CalsReadFileFrame::newPropertySetIterator() {
+  std::unique_ptr<CalsPropertySetIterator> list(
+      newCalsPropertySetIterator(header_, numCalsHeaderProperties));
+  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
+  return list.release();
+}
+
+FormatCodecPropertyInterface* CalsReadFileFrame::getProperty(
+    FormatCodecPropertyInterface::PropertyIdentifier identifier) {
+  if (identifier == FormatCodecPropertyInterface::CorrelationProperty)
+    return CodecSupport::firstValidCorrelation(sideFiles_.get()).release();
+  return calsProperty(header_, identifier);
+}
+
+FormatCodecPropertyInterface* CalsReadFileFrame::getProperty(
+    Orvi::StringBuffer const& name) {
+  return calsProperty(header_, name);
+}

@@ -1,0 +1,49 @@
+#include "formats/CALS/CalsRowIterator.h"
+
+#include <algorithm>
+
+#include "formats/CALS/CalsHeader.h"
+#include "formats/common/CodecSupport.h"
+
+CalsRowIterator::CalsRowIterator(Orvi::DataStreamInterface& stream, int columns, int rows)
+    : RowIteratorBase(rows, columns, (columns + 7) / 8),
+      stream_(stream),
+      row_(rowBytes_) {}
+
+bool CalsRowIterator::beginReadingRows() {
+  if (auto* const seekable = dynamic_cast<Orvi::SeekableDataStreamInterface*>(&stream_))
+    CodecSupport::seekTo(*seekable, CalsHeader::headerSize());
+  decoder_.setupDecoder(CCITT::Group4, CCITT::MostSignificantFirst, CCITT::NoFlags,
+                        columns_);
+  decoder_.decodeByRow(&stream_);
+  decodeRow();
+  return true;
+}
+
+void CalsRowIterator::getRow(Orvi::DataBuffer* row) {
+  if (!hasRow_) {
+    std::fill_n(row->dataPtr(), rowBytes_, 0);
+    CodecSupport::failCorrupt();
+  }
+  std::ranges::copy(row_, row->dataPtr());
+}
+
+bool CalsRowIterator::incrementRowPointer() {
+  try {
+    if (hasRow_) decodeRow();
+    return true;
+  } catch (Orvi::ORVIException* thrown) {
+    delete thrown;
+    return false;
+  }
+}
+
+void CalsRowIterator::doneReadingRows() { hasRow_ = false; }
+
+void CalsRowIterator::decodeRow() {
+  hasRow_ = false;
+  // Behind an end-of-block code the decoder writes nothing, and the rest is white.
+  std::ranges::fill(row_, 0);
+  decoder_.decodeRow(row_.data(), rowBytes_);
+  hasRow_ = !decoder_.isCutOff();
+}
