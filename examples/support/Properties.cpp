@@ -29,6 +29,8 @@ using VoidData = Orvi::FormatCodecVoidDataProperty;
 
 /// Each format has a density class of its own, with the units that it can store.
 void copyDensity(Density const& given, Source const& source, Target& target) {
+  // What these call so is the size of a pixel.
+  if (isFormat(*source.formatCodec(), {".rlc", ".ig4"})) return;
   auto const own = propertyOf<Density>(target, Property::DensityProperty);
   double x = 0, y = 0;
   Density::Units units = Density::AspectRatio;
