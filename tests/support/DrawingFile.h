@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
-#include <string>
+#include <string_view>
 #include <vector>
 
 namespace testsupport {
@@ -16,7 +16,7 @@ class DrawingFile {
   struct Parameters {
     double x = 100, y = 200, scale = 1, pixelSize = 0.5, degrees = 0;
     std::int16_t quarterTurns = 0, color = 0x107;
-    std::string name = {};
+    std::string_view name = {};
   };
   struct Edit {
     std::int8_t shape, operation;

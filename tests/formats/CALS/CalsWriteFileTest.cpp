@@ -6,6 +6,7 @@
 #include "core/file/FileWriteDescriptor.h"
 #include "core/model/BitonalModel.h"
 #include "formats/CALS/CalsProperties.h"
+#include "formats/CALS/CalsWriteFile.h"
 #include "formats/common/RowIteratorBase.h"
 #include "tests/support/BitonalRows.h"
 #include "tests/support/CodecFileTest.h"
@@ -40,7 +41,7 @@ class CalsWriting : public CodecFileTest<CalsFormatCodec> {
  protected:
   void prepare(Rows& rows, Orvi::DataStreamInterface* stream = nullptr) {
     target_.reset(stream ? codec_.writeImage(stream) : codec_.writeImage());
-    EXPECT_EQ(target_->setFileName(file_), !stream);
+    EXPECT_EQ(target_->setFileName(output_), !stream);
     frame_.reset(target_->newWriteImageFileFrameInterface());
     frame_->setDimensions(rows.numRows(), rows.numColumns());
   }
@@ -54,6 +55,7 @@ class CalsWriting : public CodecFileTest<CalsFormatCodec> {
     return dynamic_cast<CalsDensityProperty&>(*own).density();
   }
 
+  Orvi::FileSpecifier output_ = file_;
   std::unique_ptr<Orvi::WriteImageFileInterface> target_;
   std::unique_ptr<Orvi::WriteImageFileFrameInterface> frame_;
 };
@@ -146,6 +148,7 @@ TEST_F(CalsWriting, NumbersThatTheHeaderWouldCutAreRefused) {
 }
 
 TEST_F(CalsWriting, CopyKeepsTextsDensityAndPlace) {
+  output_ = specifier(folder_ / "first.cal");
   Rows rows(2, 8);
   prepare(rows);
   CodecSupport::Property const notes(frame_->getProperty(Orvi::StringBuffer(L"notes:")));
@@ -158,7 +161,7 @@ TEST_F(CalsWriting, CopyKeepsTextsDensityAndPlace) {
               frame_->setProperty(&place));
   ASSERT_EQ(write(rows), 1);
 
-  Orvi::FileReadDescriptor source(file_, &codec_);
+  Orvi::FileReadDescriptor source(output_, &codec_);
   Orvi::FileWriteDescriptor copy(&codec_);
   copy.setFileSpecifier(specifier(folder_ / "copy.cal"));
   copy.createImageFrame(*source.dataModel(), {8, 2});
@@ -166,7 +169,7 @@ TEST_F(CalsWriting, CopyKeepsTextsDensityAndPlace) {
   ASSERT_GT(copy.writeImageFrame(source.read()), 0);
 
   Bytes const copied = readFile(folder_ / "copy.cal");
-  EXPECT_EQ(copied, readFile(path_));
+  EXPECT_EQ(copied, readFile(output_.path()));
   EXPECT_EQ(std::string(&copied[1152], &copied[1166]), "rdensty: 0400 ");
   EXPECT_EQ(std::string(&copied[1280], &copied[1295]), "notes: Ma\xDF 1:5 ");
   Orvi::FileReadDescriptor const again(specifier(folder_ / "copy.cal"), &codec_);

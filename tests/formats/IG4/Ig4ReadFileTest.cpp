@@ -87,7 +87,7 @@ TEST_F(Ig4Reading, AllHeadersAndEditsComeBeforeTheWorldFile) {
                       .entry(5, (1LL << 40) + 168, 1)
                       .data(Bytes(168))
                       .withDirectory(ig4));
-  writeFile(folder_ / "a.wld", "3\n0\n0\n-3\n1.5\n58.5\n");
+  writeFile(folder_ / "a.i4w", "3\n0\n0\n-3\n1.5\n58.5\n");
   OpenFrame const read(codec_, path);
 
   auto const places = read.properties<Orvi::FormatCodecCorrelation>();

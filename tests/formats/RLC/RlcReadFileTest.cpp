@@ -122,24 +122,25 @@ TEST_F(RlcReading, DirectoryHasAtMostTwentyEntries) {
 }
 
 TEST_F(RlcReading, ReferencesThatAreFoundAreFrames) {
-  writeFile(folder_ / "other", DrawingFile(1, 8).words({1, 7, 8}).plain());
+  std::string const other = folder_ / "other";
+  writeFile(other, DrawingFile(1, 8).words({1, 7, 8}).plain());
   std::string const longest(144, 'n');
   DrawingFile const file = small()
                                .rasterHeader({})
                                .edits({})
                                .reference({.name = "lost"})
-                               .reference({.name = folder_ / "other"})
+                               .reference({.name = other})
                                .reference({.quarterTurns = 2, .name = longest});
   EXPECT_EQ(open(file).file->numFrames(), 2);
   EXPECT_TRUE(open(file).property<RlcRasterEdits>());
   EXPECT_FALSE(open(file, 2).frame);
 
   TableFinder finder;
-  finder.files[longest] = folder_ / "other";
+  finder.files[longest] = other;
   OpenFrame const last = open(file, 2, &finder);
   ASSERT_TRUE(last.frame);
   EXPECT_EQ(BitonalRows(*last.frame).bytes, Bytes{0x80});
-  EXPECT_EQ(last.file->getClosureSetMember(2).path(), folder_ / "other");
+  EXPECT_EQ(last.file->getClosureSetMember(2).path(), other);
   EXPECT_FALSE(last.property<RlcRasterEdits>());
   Orvi::StringBuffer name;
   last.property<RlcImageReference>()->getValue(name);
@@ -148,7 +149,7 @@ TEST_F(RlcReading, ReferencesThatAreFoundAreFrames) {
   EXPECT_EQ(numbersOf(*last.property<Orvi::FormatCodecCorrelation>()),
             (std::vector<double>{132, 204, 2, 2, 6, pi}));
 
-  EXPECT_EQ(open(small().reference({.name = folder_ / "other"})).columns, 16);
+  EXPECT_EQ(open(small().reference({.name = other})).columns, 16);
 }
 
 TEST_F(RlcReading, OnlyWholeQuarterTurnsMoveTheInsertionPoint) {
