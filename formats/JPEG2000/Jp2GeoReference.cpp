@@ -9,6 +9,7 @@
 #include <cmath>
 #include <limits>
 #include <memory>
+#include <numbers>
 #include <pugixml.hpp>
 
 #include "formats/common/CodecSupport.h"
@@ -62,7 +63,7 @@ void nameSystems(Jp2GeoReference& place, bool isGeographic, int projectedCode,
   if (isCode(geographicCode)) place.datum = textOf(geographicCode);
 }
 
-/// These files know metres, degrees and one kind of feet.
+/// These files have one kind of feet, and no angles but degrees.
 Correlation::Units unitsToReport(Correlation::Units units) {
   if (units == Correlation::SurveyFeet) return Correlation::Feet;
   bool const isOtherAngle =
@@ -108,6 +109,20 @@ using Tiff = std::unique_ptr<TIFF, decltype(&XTIFFClose)>;
 
 Tiff openTiff(BoxStream& stream, char const* mode) {
   return {StreamedXTIFF(&stream, "GeoJP2", mode), XTIFFClose};
+}
+
+bool hasPixelScale(TIFF* file) {
+  std::uint32_t count = 0;
+  double* scale = nullptr;
+  return TIFFGetField(file, TIFFTAG_GEOPIXELSCALE, &count, &scale) == 1;
+}
+
+/// Says the same without a negative height: mirrored rows are mirrored columns, turned by
+/// half.
+void makeHeightPositive(Orvi::Vector2d& cell, double& rotation) {
+  if (cell.y >= 0) return;
+  cell.negate();
+  rotation = std::fmod(rotation + std::numbers::pi, 2 * std::numbers::pi);
 }
 
 void readSystems(GTIF* keys, Jp2GeoReference& place) {
@@ -245,9 +260,15 @@ std::optional<Jp2GeoReference> Jp2GeoReference::fromGeoTiff(std::vector<std::uin
   Orvi::Point2d upperLeft, upperRight, corner, lowerRight;
   tags.cornerPoints(upperLeft, upperRight, corner, lowerRight);
   if (tags.needsXFlip()) place.cell.x = -place.cell.x;
-  // Writers of these boxes give the height of a cell either sign: rows go south anyway.
-  if (tags.needsYFlip())
-    corner = {2 * upperLeft.x - corner.x, 2 * upperLeft.y - corner.y};
+  if (tags.needsYFlip()) {
+    // Writers give the height in a pixel scale either sign: rows go south anyway. A
+    // matrix means what it says.
+    if (hasPixelScale(file.get()))
+      corner = {2 * upperLeft.x - corner.x, 2 * upperLeft.y - corner.y};
+    else
+      place.cell.y = -place.cell.y;
+  }
+  makeHeightPositive(place.cell, place.rotation);
   place.lowerLeft.set(corner.x, corner.y, 0.0);
 
   tags.getHorizontalResolutionUnits(place.units);
@@ -295,8 +316,12 @@ std::vector<std::uint8_t> Jp2GeoReference::toGeoTiff(Orvi::Size size) const {
   tags.setPixelType(Orvi::FormatCodecGeoCorrelation::PixelIsArea);
   tags.setHorizontalEpsgCode(systems.horizontalCode());
   tags.setHorizontalResolutionUnits(unitsToWrite(units, systems));
-  tags.setResolution(cell.x, cell.y);
-  tags.setRotation(rotation);
+  // Nobody would believe a negative height in a pixel scale.
+  Orvi::Vector2d sides = cell;
+  double angle = rotation;
+  makeHeightPositive(sides, angle);
+  tags.setResolution(sides.x, sides.y);
+  tags.setRotation(angle);
   tags.setSkew(skew);
   tags.setTiePoint(lowerLeft);
   bool const isWritten = tags.writeTags() &&

@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 
 #include <algorithm>
+#include <cmath>
 #include <csignal>
 
 #include "core/file/FileReadDescriptor.h"
@@ -177,6 +178,27 @@ INSTANTIATE_TEST_SUITE_P(
         SystemCase{"Names", "AGD66", "TMAMG55", Correlation::Metres},
         SystemCase{"NameOnACode", "EPSG:4267", "EPSG:999999", Correlation::Feet}),
     [](auto const& info) { return info.param.name; });
+
+TEST_F(Jpeg2000Writing, AMirroredImageStaysInItsPlace) {
+  auto const upperRightOf = [](Jp2GeoReference const& place) {
+    double const x = 40 * place.cell.x, y = 30 * place.cell.y;
+    double const cos = std::cos(place.rotation), sin = std::sin(place.rotation);
+    return Point2d(place.lowerLeft.x + x * cos - y * sin,
+                   place.lowerLeft.y + x * sin + y * cos);
+  };
+  for (Vector2d const& cell : {Vector2d(2, -3), {-2, 3}, {-2, -3}})
+    for (double const rotation : {0.0, 0.3}) {
+      Jp2GeoReference const given{
+          .lowerLeft = {12.0, 34.0, 0.0}, .cell = cell, .rotation = rotation};
+      auto const read = Jp2GeoReference::fromGeoTiff(given.toGeoTiff({40, 30}), {40, 30});
+      ASSERT_TRUE(read);
+      SCOPED_TRACE(testing::Message() << cell.x << ' ' << cell.y << ' ' << rotation);
+      EXPECT_NEAR(read->lowerLeft.x, 12, 1e-9);
+      EXPECT_NEAR(read->lowerLeft.y, 34, 1e-9);
+      EXPECT_LT(upperRightOf(*read).distance(upperRightOf(given)), 1e-9);
+      EXPECT_GT(read->cell.y, 0);
+    }
+}
 
 TEST_F(Jpeg2000Writing, FeetAreSurveyFeetWhereTheSystemHasThose) {
   for (auto const& [projection, unit] :
