@@ -81,9 +81,7 @@ bool DDSWriter::Write(Orvi::FileSpecifier const& file,
                       std::function<bool(FormatStreamIo&)> const& writeData) const {
   if (!isConstructed_) return false;
   CodecSupport::OutputFile output;
-  if (!output.create(file))
-    throw new Orvi::ORVIException(
-        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+  output.createOrThrow(file);
   return writeBytes(output.stream(), &magic, sizeof magic) &&
          writeBytes(output.stream(), &header_, header_.storedBytes()) &&
          writeData(output.stream()) && output.complete();

@@ -128,9 +128,7 @@ int Jpeg2000WriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* f
     fail("Image too large for JPEG 2000", FormatCodecException::InvalidDimensions);
 
   CodecSupport::OutputFile output;
-  if (!output.create(file_))
-    throw new Orvi::ORVIException(
-        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+  output.createOrThrow(file_);
   if (!CJp2Compressor(output.stream(), *rows, parameters).Compress()) return 0;
   CodecSupport::PendingSideFiles sideFiles = own->writeSideFiles(own->bitsUsedPerPixel());
   if (!output.complete()) CodecSupport::failCorrupt();

@@ -5,9 +5,7 @@
 namespace CodecSupport {
 
 EncoderOutput::EncoderOutput(Orvi::FileSpecifier const& file) {
-  if (!file_.create(file))
-    throw new Orvi::ORVIException(
-        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+  file_.createOrThrow(file);
 }
 
 EncoderOutput::~EncoderOutput() {

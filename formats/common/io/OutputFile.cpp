@@ -24,6 +24,12 @@ bool OutputFile::create(Orvi::FileSpecifier const& file) {
   return true;
 }
 
+void OutputFile::createOrThrow(Orvi::FileSpecifier const& file) {
+  if (!create(file))
+    throw new Orvi::ORVIException(
+        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
+}
+
 bool OutputFile::complete() {
   stream_.close();
   if (created_.empty() || stream_.failed()) return false;

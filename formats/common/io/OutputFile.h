@@ -18,6 +18,8 @@ class OutputFile {
 
   /// False when the file exists already or cannot be created.
   bool create(Orvi::FileSpecifier const& file);
+  /// The same, but throws "Bad File name. Cannot open file.".
+  void createOrThrow(Orvi::FileSpecifier const& file);
   FormatStreamIo& stream() { return stream_; }
   /// Flushes and closes. False when any byte did not reach the file.
   bool complete();
