@@ -4,6 +4,7 @@
 //   work reduce IN OUT FACTOR [cubic]
 //   work turn IN OUT DEGREES
 //   work list FILE...
+//   work rows IN
 //   work blur|dither|palette IN OUT
 //   work median IN OUT SIDE
 
@@ -74,6 +75,13 @@ void list(Arguments const& values) {
   }
 }
 
+void readRows(Arguments const& values) {
+  Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
+  Rows const rows(file.read());
+  Orvi::DataBuffer row(rows->bytesPerRow());
+  while (rows->rowsRemaining() > 0) rows->getNextRow(row);
+}
+
 /// Writes what `filter` makes of the rows of IN to OUT.
 template <typename Filter>
 void filterFile(Arguments const& values, Filter filter) {
@@ -122,9 +130,9 @@ struct Task {
   char const* name;
   void (*run)(Arguments const& values);
 };
-constexpr Task tasks[] = {{"region", region}, {"reduce", reduce},  {"turn", turn},
-                          {"list", list},     {"blur", blur},      {"median", median},
-                          {"dither", dither}, {"palette", palette}};
+constexpr Task tasks[] = {{"region", region}, {"reduce", reduce}, {"turn", turn},
+                          {"list", list},     {"rows", readRows}, {"blur", blur},
+                          {"median", median}, {"dither", dither}, {"palette", palette}};
 
 }  // namespace
 
@@ -135,6 +143,6 @@ int main(int count, char** arguments) {
       if (count > 2 && task.name == std::string(arguments[1]))
         return task.run(Arguments(arguments + 2, arguments + count));
     throw std::runtime_error(
-        "Usage: work region|reduce|turn|list|blur|median|dither|palette FILE...");
+        "Usage: work region|reduce|turn|list|rows|blur|median|dither|palette FILE...");
   });
 }
