@@ -6,69 +6,37 @@
 #include <type_traits>
 
 #include "core/session/ORVISession.h"
-#include "formats/BuiltCodecs.h"
+#include "formats/AAIGrid/AAIGridFormatCodec.h"
+#include "formats/BAIGrid/BAIGridFormatCodec.h"
+#include "formats/BMP/BmpFormatCodec.h"
+#include "formats/CALS/CalsFormatCodec.h"
 #include "formats/common/text/OrviResourceFinder.h"
+#include "formats/DDS/DDSFormatCodec.h"
+#include "formats/DEM/DemFormatCodec.h"
+#include "formats/DOQ/DoqFormatCodec.h"
+#include "formats/DTED/DtedFormatCodec.h"
+#include "formats/ECW/EcwFormatCodec.h"
+#include "formats/FAST/FASTFormatCodec.h"
+#include "formats/FLIC/FlicFormatCodec.h"
+#include "formats/GIF/GifFormatCodec.h"
+#include "formats/HDR/HDRFormatCodec.h"
+#include "formats/IG4/Ig4FormatCodec.h"
+#include "formats/JFIF/JfifFormatCodec.h"
+#include "formats/JPEG2000/Jpeg2000FormatCodec.h"
+#include "formats/NITF/NITFFormatCodec.h"
+#include "formats/OpenEXR/EXRFormatCodec.h"
+#include "formats/PCX/PcxFormatCodec.h"
+#include "formats/PICT/PictFormatCodec.h"
+#include "formats/PNG/PngFormatCodec.h"
+#include "formats/PSD/PsdFormatCodec.h"
+#include "formats/QBTIFF/QBTiffFormatCodec.h"
+#include "formats/RLC/RlcFormatCodec.h"
+#include "formats/SPOT/DidorezFormatCodec.h"
+#include "formats/Targa/TargaFormatCodec.h"
+#include "formats/TIFF/TiffFormatCodec.h"
 
 using Orvi::FormatCodecApiVersionInterface;
 using Orvi::ImageFormatCodec;
-
-class AAIGridFormatCodec;
-class BAIGridFormatCodec;
-class BmpFormatCodec;
-class CalsFormatCodec;
-class DDSFormatCodec;
-class DemFormatCodec;
-class DidorezFormatCodec;
-class DoqFormatCodec;
-class DtedFormatCodec;
-class EcwFormatCodec;
-class EXRFormatCodec;
-class FASTFormatCodec;
-class FlicFormatCodec;
-class GifFormatCodec;
-class HDRFormatCodec;
-class Ig4FormatCodec;
-class JfifFormatCodec;
-class Jpeg2000FormatCodec;
-class NITFFormatCodec;
-class PcxFormatCodec;
-class PictFormatCodec;
-class PngFormatCodec;
-class PsdFormatCodec;
-class QBTiffFormatCodec;
-class RlcFormatCodec;
-class TargaFormatCodec;
-class TiffFormatCodec;
-
-extern "C" {
-FormatCodecApiVersionInterface const* aaigridApiVersion();
-FormatCodecApiVersionInterface const* baigridApiVersion();
-FormatCodecApiVersionInterface const* bmpApiVersion();
-FormatCodecApiVersionInterface const* calsApiVersion();
-FormatCodecApiVersionInterface const* ddsApiVersion();
-FormatCodecApiVersionInterface const* demApiVersion();
-FormatCodecApiVersionInterface const* didorezApiVersion();
-FormatCodecApiVersionInterface const* doqApiVersion();
-FormatCodecApiVersionInterface const* dtedApiVersion();
-FormatCodecApiVersionInterface const* ecwApiVersion();
-FormatCodecApiVersionInterface const* exrApiVersion();
-FormatCodecApiVersionInterface const* fastApiVersion();
-FormatCodecApiVersionInterface const* FlicApiVersion();
-FormatCodecApiVersionInterface const* GifApiVersion();
-FormatCodecApiVersionInterface const* hdrApiVersion();
-FormatCodecApiVersionInterface const* ig4ApiVersion();
-FormatCodecApiVersionInterface const* jfifApiVersion();
-FormatCodecApiVersionInterface const* jpeg2000ApiVersion();
-FormatCodecApiVersionInterface const* NITFApiVersion();
-FormatCodecApiVersionInterface const* pcxApiVersion();
-FormatCodecApiVersionInterface const* pictApiVersion();
-FormatCodecApiVersionInterface const* pngApiVersion();
-FormatCodecApiVersionInterface const* psdApiVersion();
-FormatCodecApiVersionInterface const* QBTiffApiVersion();
-FormatCodecApiVersionInterface const* rlcApiVersion();
-FormatCodecApiVersionInterface const* targaApiVersion();
-FormatCodecApiVersionInterface const* tiffApiVersion();
-}
 
 namespace {
 
@@ -76,55 +44,47 @@ using Library = OrviFormatCodecLibrary;
 
 struct BuiltIn {
   Library::AvailableFormats format;
-  ImageFormatCodec* (*create)(int patentedEncoding);  // null: no codec yet
+  ImageFormatCodec* (*create)(int patentedEncoding);
   FormatCodecApiVersionInterface const* (*version)();
 };
 
-template <typename Codec, FormatCodecApiVersionInterface const* (*version)()>
-constexpr BuiltIn builtIn(Library::AvailableFormats format) {
-  if constexpr (requires { sizeof(Codec); }) {
-    return {format,
-            [](int patentedEncoding) -> ImageFormatCodec* {
-              if constexpr (std::is_constructible_v<Codec, int>)
-                return new Codec(patentedEncoding);
-              else
-                return new Codec;
-            },
-            version};
-  } else {
-    return {format, nullptr, nullptr};
-  }
+template <typename Codec>
+ImageFormatCodec* create(int patentedEncoding) {
+  if constexpr (std::is_constructible_v<Codec, int>)
+    return new Codec(patentedEncoding);
+  else
+    return new Codec;
 }
 
 /// In the order in which they are asked about a file.
 constexpr BuiltIn builtInCodecs[] = {
-    builtIn<BmpFormatCodec, bmpApiVersion>(Library::Bmp),
-    builtIn<TiffFormatCodec, tiffApiVersion>(Library::Tiff),
-    builtIn<CalsFormatCodec, calsApiVersion>(Library::Cals),
-    builtIn<DidorezFormatCodec, didorezApiVersion>(Library::Didorez),
-    builtIn<Ig4FormatCodec, ig4ApiVersion>(Library::Ig4),
-    builtIn<PictFormatCodec, pictApiVersion>(Library::Pict),
-    builtIn<RlcFormatCodec, rlcApiVersion>(Library::Rlc),
-    builtIn<TargaFormatCodec, targaApiVersion>(Library::Targa),
-    builtIn<PngFormatCodec, pngApiVersion>(Library::Png),
-    builtIn<JfifFormatCodec, jfifApiVersion>(Library::Jfif),
-    builtIn<PcxFormatCodec, pcxApiVersion>(Library::Pcx),
-    builtIn<FlicFormatCodec, FlicApiVersion>(Library::Flic),
-    builtIn<GifFormatCodec, GifApiVersion>(Library::Gif),
-    builtIn<QBTiffFormatCodec, QBTiffApiVersion>(Library::QBTiff),
-    builtIn<AAIGridFormatCodec, aaigridApiVersion>(Library::AAIGrid),
-    builtIn<BAIGridFormatCodec, baigridApiVersion>(Library::BAIGrid),
-    builtIn<DDSFormatCodec, ddsApiVersion>(Library::DDS),
-    builtIn<DemFormatCodec, demApiVersion>(Library::Dem),
-    builtIn<DoqFormatCodec, doqApiVersion>(Library::Doq),
-    builtIn<DtedFormatCodec, dtedApiVersion>(Library::Dted),
-    builtIn<EcwFormatCodec, ecwApiVersion>(Library::Ecw),
-    builtIn<EXRFormatCodec, exrApiVersion>(Library::EXR),
-    builtIn<FASTFormatCodec, fastApiVersion>(Library::FAST),
-    builtIn<HDRFormatCodec, hdrApiVersion>(Library::HDR),
-    builtIn<Jpeg2000FormatCodec, jpeg2000ApiVersion>(Library::Jpeg2000),
-    builtIn<NITFFormatCodec, NITFApiVersion>(Library::NITF),
-    builtIn<PsdFormatCodec, psdApiVersion>(Library::Psd),
+    {Library::Bmp, create<BmpFormatCodec>, bmpApiVersion},
+    {Library::Tiff, create<TiffFormatCodec>, tiffApiVersion},
+    {Library::Cals, create<CalsFormatCodec>, calsApiVersion},
+    {Library::Didorez, create<DidorezFormatCodec>, didorezApiVersion},
+    {Library::Ig4, create<Ig4FormatCodec>, ig4ApiVersion},
+    {Library::Pict, create<PictFormatCodec>, pictApiVersion},
+    {Library::Rlc, create<RlcFormatCodec>, rlcApiVersion},
+    {Library::Targa, create<TargaFormatCodec>, targaApiVersion},
+    {Library::Png, create<PngFormatCodec>, pngApiVersion},
+    {Library::Jfif, create<JfifFormatCodec>, jfifApiVersion},
+    {Library::Pcx, create<PcxFormatCodec>, pcxApiVersion},
+    {Library::Flic, create<FlicFormatCodec>, FlicApiVersion},
+    {Library::Gif, create<GifFormatCodec>, GifApiVersion},
+    {Library::QBTiff, create<QBTiffFormatCodec>, QBTiffApiVersion},
+    {Library::AAIGrid, create<AAIGridFormatCodec>, aaigridApiVersion},
+    {Library::BAIGrid, create<BAIGridFormatCodec>, baigridApiVersion},
+    {Library::DDS, create<DDSFormatCodec>, ddsApiVersion},
+    {Library::Dem, create<DemFormatCodec>, demApiVersion},
+    {Library::Doq, create<DoqFormatCodec>, doqApiVersion},
+    {Library::Dted, create<DtedFormatCodec>, dtedApiVersion},
+    {Library::Ecw, create<EcwFormatCodec>, ecwApiVersion},
+    {Library::EXR, create<EXRFormatCodec>, exrApiVersion},
+    {Library::FAST, create<FASTFormatCodec>, fastApiVersion},
+    {Library::HDR, create<HDRFormatCodec>, hdrApiVersion},
+    {Library::Jpeg2000, create<Jpeg2000FormatCodec>, jpeg2000ApiVersion},
+    {Library::NITF, create<NITFFormatCodec>, NITFApiVersion},
+    {Library::Psd, create<PsdFormatCodec>, psdApiVersion},
 };
 
 struct Slot {
@@ -138,7 +98,7 @@ constinit int codecCount = -1;  // before the table is built
 constinit int patentedEncoding = 2;
 
 bool isAvailable(BuiltIn const& builtIn) {
-  return builtIn.create && (builtIn.format != Library::Gif || patentedEncoding > 0);
+  return builtIn.format != Library::Gif || patentedEncoding > 0;
 }
 
 BuiltIn const* findBuiltIn(Library::AvailableFormats format) {

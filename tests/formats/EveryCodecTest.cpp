@@ -20,7 +20,7 @@
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
-// What holds for every format, those to come included.
+// What holds for every format.
 
 namespace {
 
