@@ -104,9 +104,9 @@ std::string DTEDHeader::listing() const {
   line("Match/Merge Date", matchMergeDate().toString());
   line("Maintanence Description Code", maintenanceDescCode());
   line("Producer Code", producerCode());
-  line("Product Standard", productSpec());
+  line("Product Specification", productSpec());
   line("Amendment Number", amendmentNumber());
-  line("Date of Product Standard", productSpecDate().toString());
+  line("Date of Product Specification", productSpecDate().toString());
   line("Vertical Datum", verticalDatum());
   line("Horizontal Datum", horizontalDatum());
   line("Compilation Date", compliationDate().toString());

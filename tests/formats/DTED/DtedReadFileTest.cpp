@@ -104,7 +104,10 @@ TEST_F(DtedReading, HeaderIsShownAsProperties) {
 }
 
 TEST_F(DtedReading, ListingsHaveWhatTheFileTells) {
-  DTEDDataSet const dataSet(saved(cell()));
+  DTEDDataSet const dataSet(saved(cell(dsi + 126, "PRF89020B120005")));
+  EXPECT_THAT(dataSet.header()->listing(),
+              HasSubstr("Product Specification = PRF89020B \nAmendment Number = 1 \n"
+                        "Date of Product Specification = 0 5 -1 \n"));
   EXPECT_THAT(dataSet.header()->listing(),
               HasSubstr("Number of Longitude lines = 2 \nAbsolute Hori Accuracy = 12 \n"
                         "Number Of SubRegions = 0 \n"));
