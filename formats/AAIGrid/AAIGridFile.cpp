@@ -7,6 +7,7 @@
 
 using AAIGrid::numberOf;
 using CodecSupport::KeywordText;
+using FixedFields::isLetter;
 
 namespace {
 
@@ -22,8 +23,6 @@ std::string headerText(FormatStreamIo const& file) {
     return {};
   return text.c_str();
 }
-
-bool isLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
 }  // namespace
 

@@ -6,6 +6,10 @@
 #include <string_view>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/text/FixedFields.h"
+
+using FixedFields::isDigit;
+using FixedFields::isLetter;
 
 namespace NITFUtil {
 
@@ -26,9 +30,6 @@ constexpr Band bands[] = {{'C', 11}, {'D', 20}, {'E', 28}, {'F', 37}, {'G', 46},
                           {'H', 55}, {'J', 64}, {'K', 73}, {'L', 82}, {'M', 91},
                           {'N', 0},  {'P', 8},  {'Q', 17}, {'R', 26}, {'S', 35},
                           {'T', 44}, {'U', 53}, {'V', 62}, {'W', 70}, {'X', 79}};
-
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-bool isLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
 std::string_view takeRun(std::string_view& text, bool (*belongs)(char)) {
   auto const run = text.substr(0, std::ranges::find_if_not(text, belongs) - text.begin());

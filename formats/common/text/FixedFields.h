@@ -10,6 +10,9 @@ namespace FixedFields {
 
 constexpr bool isSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 constexpr bool isDigit(char c) { return c >= '0' && c <= '9'; }
+constexpr bool isLetter(char c) {
+  return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+}
 constexpr bool isFloatChar(char c) {
   return isDigit(c) || c == '+' || c == '-' || c == '.';
 }
