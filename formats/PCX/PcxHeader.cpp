@@ -64,6 +64,11 @@ std::optional<PcxHeader> readPcxHeader(Orvi::SeekableDataStreamInterface& stream
                    .bytesPerLine = word(BytesPerLine),
                    .saysGrey = word(PaletteInformation) == greyLevels};
   std::copy_n(&bytes[Palette], header.palette.size(), header.palette.begin());
+  if (header.bitCount() == 8 && header.version == PcxHeader::endPaletteVersion) {
+    std::int64_t const start =
+        CodecSupport::streamSize(stream) - PcxHeader::endPaletteBytes;
+    if (start > PcxHeader::bytes) header.endPaletteStart = start;
+  }
   return header;
 }
 

@@ -28,6 +28,7 @@ struct PcxHeader {
   int planes = 1;
   int bytesPerLine = 0;  // of one plane, with padding
   bool saysGrey = false;
+  std::int64_t endPaletteStart = 0;  // of a file that is read; 0 when it has none
 
   static bool isLength(int pixels) { return pixels >= 1 && pixels <= 65536; }
 

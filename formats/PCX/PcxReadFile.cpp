@@ -76,10 +76,7 @@ void PcxReadFileFrame::takeBitonalPalette() {
 void PcxReadFileFrame::readPalette() {
   auto& palette = format_.palette;
   palette = greyRamp(std::size_t{3} << header_.bitCount());
-  std::int64_t const start =
-      CodecSupport::streamSize(stream_) - PcxHeader::endPaletteBytes;
-  if (header_.bitCount() == 8 && header_.version == PcxHeader::endPaletteVersion &&
-      start > PcxHeader::bytes) {
+  if (std::int64_t const start = header_.endPaletteStart) {
     if (!CodecSupport::readAt(stream_, start, palette)) CodecSupport::failCorrupt();
   } else {
     std::copy_n(header_.palette.begin(), std::min(header_.palette.size(), palette.size()),

@@ -21,6 +21,7 @@ PcxRowIteratorUC::PcxRowIteratorUC(Orvi::SeekableDataStreamInterface& stream,
 
 bool PcxRowIteratorUC::restart() {
   bytes_.emplace(stream_, PcxHeader::bytes);
+  linesLeft_ = header_.rows * header_.planes;
   dropCarriedRun();
   return true;
 }
@@ -50,6 +51,15 @@ int PcxRowIteratorUC::decodeRuns() {
   return filled;
 }
 
+/// The palette is found from the file's end, so in a cut file it begins among the pixels
+/// and all colours are wrong. Nothing else tells that.
+bool PcxRowIteratorUC::hasReadIntoPalette() const {
+  // The last line may lack its padding, each byte of which takes at most two.
+  int const slack = 2 * (header_.bytesPerLine - header_.usedLineBytes());
+  return header_.endPaletteStart != 0 &&
+         bytes_->position() - slack > header_.endPaletteStart;
+}
+
 std::span<std::uint8_t const> PcxRowIteratorUC::decodeLineFromFile() {
   if (!bytes_) CodecSupport::failCorrupt();
   int const used = header_.usedLineBytes();
@@ -61,6 +71,7 @@ std::span<std::uint8_t const> PcxRowIteratorUC::decodeLineFromFile() {
     if (bytes_->hasEnded()) CodecSupport::failCorrupt();
     bytes_->skip(header_.bytesPerLine - used);
   }
+  if (--linesLeft_ <= 0 && hasReadIntoPalette()) CodecSupport::failCorrupt();
   return pixels;
 }
 

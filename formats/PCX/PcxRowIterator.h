@@ -16,7 +16,7 @@ class PcxRowIteratorUC : public CodecSupport::CodedRowIterator {
                    int rowBytes);
 
   /// The next line without its padding, until the next call. Throws when the file lacks
-  /// one of its pixels.
+  /// one of its pixels, and for the last line of a file that lacks some of its palette.
   std::span<std::uint8_t const> decodeLineFromFile();
   void dropCarriedRun() { carriedCount_ = 0; }
 
@@ -26,10 +26,12 @@ class PcxRowIteratorUC : public CodecSupport::CodedRowIterator {
   bool restart() override;
   /// Answers how many bytes of the line there were.
   int decodeRuns();
+  bool hasReadIntoPalette() const;
 
   Orvi::SeekableDataStreamInterface& stream_;
   std::optional<CodecSupport::ByteReader> bytes_;
   std::vector<std::uint8_t> line_;
+  int linesLeft_ = 0;
   int carriedCount_ = 0;  // of a run that passed the end of the line before
   std::uint8_t carriedValue_ = 0;
 };

@@ -163,6 +163,17 @@ TEST_F(PcxReading, FromTheRowThatLacksAPixelAllAreClearedAndFail) {
   EXPECT_EQ(stream.timesClosed(), 0);
 }
 
+TEST_F(PcxReading, AFileThatIsCutInItsPaletteFailsAtItsLastRow) {
+  // The last line lacks its padding, which is no damage.
+  Bytes file = fileOf(
+      {8, 1, 100, 2, 104, joined({Bytes(104, 1), Bytes(100, 2), {12}, Bytes(768, 9)})});
+  EXPECT_FALSE(read(file).thrown);
+  file.resize(file.size() - 50);
+  ReadFrame const cut = read(file);
+  EXPECT_EQ(cut.pixels, Bytes(100, 1));
+  EXPECT_EQ(cut.thrownType<Orvi::FormatCodecException>(), 8);
+}
+
 TEST_F(PcxReading, HasThePlaceOfItsWorldFile) {
   EXPECT_EQ(placeBesideWorldFile(fileOf({8, 1, 1, 1, 1, {0}})), 99);
 }
