@@ -14,19 +14,20 @@ bool GifRowIterator::restart() {
   doneReadingRows();
   // Another frame of the file may have closed it.
   if (!stream_.open(Orvi::DataStreamInterface::Read)) return false;
-  decoder_ = std::make_unique<GifDecoder>(stream_, header_);
-  if (header_.isInterlaced) decodePasses();
+  auto decoder = std::make_unique<GifDecoder>(stream_, header_);
+  if (header_.isInterlaced) decodePasses(*decoder);
+  decoder_ = std::move(decoder);  // only now: the rows of a cut image must fail too
   return true;
 }
 
-void GifRowIterator::decodePasses() {
+void GifRowIterator::decodePasses(GifDecoder& decoder) {
   constexpr struct { int first, step; } passes[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
   image_.resize(rows_);
   nextRow_ = 0;
   for (auto const [first, step] : passes)
     for (int row = first; row < rows_; row += step) {
       image_[row].resize(columns_);
-      if (!decoder_->readRow(image_[row])) return;
+      if (!decoder.readRow(image_[row])) return;
     }
 }
 

@@ -17,7 +17,7 @@ class GifRowIterator : public CodecSupport::CodedRowIterator {
  private:
   bool restart() override;
   void decodeRow(std::span<std::uint8_t> row) override;
-  void decodePasses();
+  void decodePasses(GifDecoder& decoder);
 
   Orvi::SeekableDataStreamInterface& stream_;
   GifHeader const header_;
