@@ -154,8 +154,8 @@ Orvi::WriteImageFileFrameInterface* PcxWriteFile::newWriteImageFileFrameInterfac
   return new PcxWriteFileFrame(CodecSupport::newSideFiles(codec_, file_));
 }
 
-int PcxWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
-                                      Orvi::RowIteratorInterface* rows) {
+bool PcxWriteFile::checkAndWrite(Orvi::WriteImageFileFrameInterface* frame,
+                                 Orvi::RowIteratorInterface* rows) {
   auto& pcxFrame = CodecSupport::requireFrame<PcxWriteFileFrame>(frame, rows);
   PcxHeader const header = pcxFrame.header();
   CodecSupport::requireSize(*rows, header.rows, header.columns, header.bitsPerPlane);

@@ -40,6 +40,8 @@ class PcxWriteFile : public CodecSupport::EarlyWriteFile {
   using EarlyWriteFile::EarlyWriteFile;
 
   Orvi::WriteImageFileFrameInterface* newWriteImageFileFrameInterface() override;
-  int writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
-                          Orvi::RowIteratorInterface* rows) override;
+
+ private:
+  bool checkAndWrite(Orvi::WriteImageFileFrameInterface* frame,
+                     Orvi::RowIteratorInterface* rows) override;
 };

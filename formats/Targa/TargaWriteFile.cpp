@@ -78,8 +78,8 @@ Orvi::WriteImageFileFrameInterface* TargaWriteFile::newWriteImageFileFrameInterf
   return new TargaWriteFileFrame(CodecSupport::newSideFiles(codec_, file_));
 }
 
-int TargaWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
-                                        Orvi::RowIteratorInterface* rows) {
+bool TargaWriteFile::checkAndWrite(Orvi::WriteImageFileFrameInterface* frame,
+                                   Orvi::RowIteratorInterface* rows) {
   auto& targaFrame = CodecSupport::requireFrame<TargaWriteFileFrame>(frame, rows);
   CodecSupport::FrameFormat const& format = targaFrame.format();
   TargaEncoder encoder(format, targaFrame.writesAlpha());

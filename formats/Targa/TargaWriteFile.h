@@ -35,6 +35,8 @@ class TargaWriteFile : public CodecSupport::EarlyWriteFile {
   using EarlyWriteFile::EarlyWriteFile;
 
   Orvi::WriteImageFileFrameInterface* newWriteImageFileFrameInterface() override;
-  int writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
-                          Orvi::RowIteratorInterface* rows) override;
+
+ private:
+  bool checkAndWrite(Orvi::WriteImageFileFrameInterface* frame,
+                     Orvi::RowIteratorInterface* rows) override;
 };

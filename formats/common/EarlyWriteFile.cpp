@@ -27,13 +27,17 @@ Orvi::SeekableDataStreamInterface* EarlyWriteFile::openOutput() {
   return &output_->stream();
 }
 
-bool EarlyWriteFile::writeFrame(WriteFrameBase& frame, int bitsPerPixel,
-                                Write const& write) {
+int EarlyWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
+                                        Orvi::RowIteratorInterface* rows) {
   struct Release {
     std::optional<OutputFile>& output;
     ~Release() { output.reset(); }
   } const release{output_};
+  return checkAndWrite(frame, rows);
+}
 
+bool EarlyWriteFile::writeFrame(WriteFrameBase& frame, int bitsPerPixel,
+                                Write const& write) {
   auto* const stream = openOutput();
   if (!stream || !write(*stream) || !stream->reset()) return false;
   PendingSideFiles sideFiles = frame.writeSideFiles(bitsPerPixel);

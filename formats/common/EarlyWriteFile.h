@@ -18,14 +18,22 @@ class EarlyWriteFile : public WriteFileBase {
 
   /// Throws when the file exists or can't be created.
   bool setFileName(Orvi::FileSpecifier const& file) override;
+  /// When the frame is refused or its write fails nothing stays, and the caller may try
+  /// again.
+  int writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
+                          Orvi::RowIteratorInterface* rows) final;
 
  protected:
   using Write = std::function<bool(Orvi::SeekableDataStreamInterface&)>;
 
+  /// Throws for what the format can't store, else answers as `writeFrame`.
+  virtual bool checkAndWrite(Orvi::WriteImageFileFrameInterface* frame,
+                             Orvi::RowIteratorInterface* rows) = 0;
+
   bool isWritten() const { return isWritten_; }
   bool writesToClient() const { return clientStream_ != nullptr; }
   /// Calls `write`, then writes the side files of `frame`. Answers whether it answered
-  /// true and every byte arrived; else nothing stays, and the caller may try again.
+  /// true and every byte arrived.
   bool writeFrame(WriteFrameBase& frame, int bitsPerPixel, Write const& write);
 
  private:

@@ -56,6 +56,12 @@ TEST_P(EarlyWriting, AnOldFileStays) {
 
 TEST_P(EarlyWriting, FailuresLeaveNothingAndCanBeTriedAgain) {
   ASSERT_TRUE(name());
+  target_.createImageFrame(Orvi::RgbGrayModel(), {2, 2});
+  EXPECT_TRUE(thrownBy([&] {
+    target_.writeImageFrame(new MemoryRows({1, 1}, Orvi::RgbGrayModel()));
+  }));
+  EXPECT_EQ(numFiles(), 0);
+
   EXPECT_TRUE(thrownBy([&] { write(5); }));
   EXPECT_EQ(numFiles(), 0);
 
