@@ -162,8 +162,15 @@ FileReadDescriptorImp::Shape FileReadDescriptorImp::shapeOf(
   Shape shape{.bitsUsed = frame.bitsUsedPerPixel(),
               .model = frame.dataModel(),
               .bitsPerPixel = frame.bitsPerPixel(),
+              .dataType = frame.dataType(),
               .orientation = frame.dataOrientation()};
   frame.dimensions(shape.rows, shape.columns);
+  bool const isIndexed = shape.model == DataModelAttributes::TypeRgbPalette ||
+                         shape.model == DataModelAttributes::TypeBitonal;
+  if (int const count = isIndexed ? frame.numPaletteEntries() : 0; count > 0) {
+    shape.palette.resize(3 * static_cast<std::size_t>(count));
+    frame.getPaletteEntries(count, shape.palette.data());
+  }
   return shape;
 }
 
@@ -171,6 +178,13 @@ void FileReadDescriptorImp::requireShape(Shape const& shape) const {
   if (!frame_ || shapeOf(*frame_) == shape) return;
   close();
   fail("FileReadDescriptorImp::open", Exception::FrameNotOpened);
+}
+
+bool FileReadDescriptorImp::outlivesItsFrame() const {
+  if (!frame_ || isStream_ || selectedFrame_ < 1) return false;
+  auto const present = openImage(*codec_, readFile_->fileName(),
+                                 ORVISession::Session()->findFileInterface());
+  return present && present->numFrames() <= selectedFrame_;
 }
 
 void FileReadDescriptorImp::open() const {

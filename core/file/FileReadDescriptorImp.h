@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "core/base/HeapOperators.h"
 #include "core/base/Offset.h"
@@ -32,6 +34,9 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   /// The frame, opened when it isn't; null when none can be. It stays the descriptor's.
   ReadImageFileFrameInterface* fileFrameInterface() const;
   bool isStream() const;
+  /// Whether the file that has the name by now ends before the selected frame, which
+  /// this descriptor still reads. So it is while pages are saved over their own file.
+  bool outlivesItsFrame() const;
 
   void construct(FileSpecifier const& file, FindFileInterface* finder) override;
   void construct(FileSpecifier const& file, ImageFormatCodec const* codec,
@@ -63,10 +68,11 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   ~FileReadDescriptorImp() override;
 
  private:
-  /// What those who hold the descriptor have made room for.
+  /// What those who hold the descriptor have made room for, and take its pixels to mean.
   struct Shape {
     int rows = 0, columns = 0, bitsUsed = 0;
-    int model = 0, bitsPerPixel = 0, orientation = 0;
+    int model = 0, bitsPerPixel = 0, dataType = 0, orientation = 0;
+    std::vector<std::uint8_t> palette{};
     bool operator==(Shape const&) const = default;
   };
   static Shape shapeOf(ReadImageFileFrameInterface& frame);

@@ -11,6 +11,7 @@
 
 #include "core/base/ORVIException.h"
 #include "core/blit/OneBit.h"
+#include "core/file/FileDescriptorException.h"
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileReadDescriptorImp.h"
 #include "core/image/context/ThreadSafeContextImp.h"
@@ -281,46 +282,59 @@ ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize ti
   if (size.width < 1 || size.height < 1 || size.width > maximumFileExtent ||
       size.height > maximumFileExtent)
     refuse(ImageConstructionException::InvalidSize);
-  bool const subSampled =
-      frame->isSupportedAccessMethod(FileReadDescriptor::SubSampledRows);
-  tileSize = chooseTileSize(size, tileSize, subSampled);
+  tileSize = chooseTileSize(
+      size, tileSize, frame->isSupportedAccessMethod(FileReadDescriptor::SubSampledRows));
 
-  ORVISession& session = *ORVISession::Session();
-  if (!frame->isStream() && isKeptOpen(file))
-    file_ = std::make_unique<FileReadDescriptor>(file);
-
-  Orientation const orientation = file.dataOrientation();
-  if (orientation == OrientationTopDown && !frame->isStream()) {
-    DataModelAttributes::BitsPerPixel const bitsPerPixel = model_->bitsPerPixel();
-    auto const servedBy = [&](PagingSystemInterface* pager, long long group) {
-      size_ = size;
-      clearColor_ = ImagePixel(model_->pixelType());
-      makeGrid([&] { grid_.construct(size_, tileSize, bitsPerPixel, pager, group); });
-    };
-    DataModel::TileSize stored;
-    if (session.isDirectLoadEnabled() &&
-        frame->isSupportedAccessMethod(FileReadDescriptor::DirectTiles) &&
-        frame->getTileSize(tileSize, stored) && stored == tileSize) {
-      DirectReadPagingSystem* const pager = session.directReadPagingSystem();
-      servedBy(pager, pager->getGroupId(&file, tileSize, size, bitsPerPixel));
-      return this;
-    }
-    if (static_cast<long long>(size.width) * size.height >= delayLoadPixels &&
-        session.delayLoadBehavior() != ORVISettingsInterface::NeverDelayLoad &&
-        frame->isSupportedAccessMethod(FileReadDescriptor::SubRegionRows)) {
-      DelayLoadPageSystem* const pager = session.delayLoadPagingSystem();
-      bool const keepTiles =
-          !subSampled &&
-          session.delayLoadBehavior() != ORVISettingsInterface::DelayLoadWithoutPageFile;
-      servedBy(pager, pager->getGroupId(&file, tileSize, size, bitsPerPixel, keepTiles));
-      readsFile_ = subSampled;
-      return this;
+  try {
+    if (!frame->isStream() && isKeptOpen(file))
+      file_ = std::make_unique<FileReadDescriptor>(file);
+    if (loadOnDemand(file, size, tileSize)) return this;
+  } catch (FileDescriptorException* thrown) {
+    std::unique_ptr<FileDescriptorException> notCopied(thrown);
+    // The descriptor has the last of these pixels: they are read now, or lost.
+    if (!frame->outlivesItsFrame()) {
+      static_cast<void>(notCopied.release());
+      throw;
     }
   }
   std::unique_ptr<RowProviderInterface> rows(file.read());
   if (!rows) refuse(ImageConstructionException::NoSource);
-  fill(std::move(rows), orientation, tileSize);
+  fill(std::move(rows), file.dataOrientation(), tileSize);
   return this;
+}
+
+bool TiledImage::loadOnDemand(FileReadDescriptor& file, Size const& size,
+                              DataModel::TileSize tileSize) {
+  FileReadDescriptorImp& frame = *implementation(file);
+  if (file.dataOrientation() != OrientationTopDown || frame.isStream()) return false;
+  ORVISession& session = *ORVISession::Session();
+  DataModelAttributes::BitsPerPixel const bitsPerPixel = model_->bitsPerPixel();
+  auto const servedBy = [&](PagingSystemInterface* pager, long long group) {
+    size_ = size;
+    clearColor_ = ImagePixel(model_->pixelType());
+    makeGrid([&] { grid_.construct(size_, tileSize, bitsPerPixel, pager, group); });
+  };
+  DataModel::TileSize stored;
+  if (session.isDirectLoadEnabled() &&
+      frame.isSupportedAccessMethod(FileReadDescriptor::DirectTiles) &&
+      frame.getTileSize(tileSize, stored) && stored == tileSize) {
+    DirectReadPagingSystem* const pager = session.directReadPagingSystem();
+    servedBy(pager, pager->getGroupId(&file, tileSize, size, bitsPerPixel));
+    return true;
+  }
+  if (static_cast<long long>(size.width) * size.height < delayLoadPixels ||
+      session.delayLoadBehavior() == ORVISettingsInterface::NeverDelayLoad ||
+      !frame.isSupportedAccessMethod(FileReadDescriptor::SubRegionRows))
+    return false;
+  DelayLoadPageSystem* const pager = session.delayLoadPagingSystem();
+  bool const subSampled =
+      frame.isSupportedAccessMethod(FileReadDescriptor::SubSampledRows);
+  bool const keepTiles =
+      !subSampled &&
+      session.delayLoadBehavior() != ORVISettingsInterface::DelayLoadWithoutPageFile;
+  servedBy(pager, pager->getGroupId(&file, tileSize, size, bitsPerPixel, keepTiles));
+  readsFile_ = subSampled;
+  return true;
 }
 
 bool TiledImage::operator==(ImageRep const&) const { return false; }

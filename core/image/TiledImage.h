@@ -180,6 +180,9 @@ class TiledImage : public ImageImp {
   void detachContexts();
   /// The descriptor once more; null when there is none or it is closed.
   std::unique_ptr<FileReadDescriptor> copyFile() const;
+  /// Leaves the pixels in the file until they are needed. False when it is read at once.
+  bool loadOnDemand(FileReadDescriptor& file, Size const& size,
+                    DataModel::TileSize tileSize);
   /// Stores what the contexts of all threads have changed.
   void writeBackContexts() const;
   void writeBackUnstored() const;

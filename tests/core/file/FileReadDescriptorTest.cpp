@@ -371,4 +371,15 @@ TEST_F(FileReadDescriptorTest, RefusesAFileThatWasSavedOver) {
   EXPECT_EQ(codec_.openFiles, 0);
 }
 
+TEST_F(FileReadDescriptorTest, RefusesAFileWhosePixelsMeanOtherColorsByNow) {
+  StoredFrame indexed = grayFrame(4, 4);
+  indexed.model = DataModelAttributes::TypeRgbPalette;
+  indexed.palette = {1, 2, 3};
+  FileReadDescriptor file = open({indexed});
+  file.close();
+  codec_.frames[0].palette[1] = 200;
+  EXPECT_EQ(typeThrownBy<FileDescriptorException>([&] { delete file.read(); }),
+            FileDescriptorException::FrameNotOpened);
+}
+
 }  // namespace

@@ -5,6 +5,9 @@
 
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
+#include "core/image/Image.h"
+#include "core/image/ImageRep.h"
+#include "core/image/Internal.h"
 #include "core/model/DataModel.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffPrivateTag.h"
@@ -206,12 +209,17 @@ TEST_F(TiffSavedOverItself, KeepsAllPages) {
     }
   }
   TiffFormatCodec const codec{2};
+  session_.keepImageFilesOpen(Orvi::ORVISettingsInterface::KeepOpen);
   Orvi::FileReadDescriptor from(specifier(path), &codec);
   Orvi::FileWriteDescriptor to(&codec);
   ASSERT_TRUE(to.setFileSpecifier(specifier(path)));
   for (int page = 0; page < 3; ++page) {
     ASSERT_TRUE(from.setFrame(page));
-    std::unique_ptr<Orvi::RowProviderInterface> rows(from.read());
+    // An image would open the file once more, which doesn't have this page by now.
+    Orvi::Image const image(from, Orvi::DataModel::TileAutomatic);
+    Orvi::ImageRep const& pixels = *Orvi::Internal::getRep(&image);
+    std::unique_ptr<Orvi::RowProviderInterface> rows(
+        page < 2 ? from.read() : pixels.read(pixels.size(), {}));
     to.createImageFrame(*rows->dataModel(), rows->size());
     EXPECT_EQ(to.writeImageFrame(rows.release()), page + 1);
   }
