@@ -14,7 +14,11 @@ TileDraft::TileDraft(TiledImage& image, Tile& tile)
       place_(image.grid_.placeForDraft(tile)),
       pageFile_(static_cast<TemporaryPagingAndJobManager&>(*place_.pager)) {}
 
-TileDraft::~TileDraft() { image_.grid_.discard(place_); }
+TileDraft::~TileDraft() {
+  if (!place_.isNew) return;
+  TileWriteLock lock(image_.grid_, at_, false);
+  image_.grid_.discardDraft(place_, lock.tile);
+}
 
 void TileDraft::write(TilePart const& lines, unsigned char const* pixels) {
   pageFile_.storeBlockPart(place_.group, place_.block, lines.line * lines.bytes,

@@ -293,6 +293,15 @@ TileGrid::Place TileGrid::placeForDraft(Tile& tile) {
   return place;
 }
 
+void TileGrid::discardDraft(Place const& place, Tile*& tile) {
+  // Else it would need room in another group, while its neighbours keep this one's.
+  if (tile->numReferences() == 1 && tile->pager_ == pager_ &&
+      pager_->isInvalidGroupId(tile->group_))
+    moveTo(place, true, tile);
+  else
+    discard(place);
+}
+
 TileGrid::Place TileGrid::placeFor(Tile const& tile) {
   if (tile.numReferences() > 1 || !tile.pager_->isWriteable(tile.group_))
     return newPlace(tile);

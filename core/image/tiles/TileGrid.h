@@ -100,6 +100,8 @@ class TileGrid {
   /// The same, but a blank tile that nobody shares gives up its own block for it. The
   /// caller holds the write lock.
   Place placeForDraft(Tile& tile);
+  /// `discard` for such a place: a tile that is still without a block gets it back.
+  void discardDraft(Place const& place, Tile*& tile);
   /// The tile's pixels are at `place` now; a shared tile is replaced. The caller holds
   /// the write lock, then that of the tile that `tile` has become.
   void moveTo(Place const& place, bool blank, Tile*& tile);

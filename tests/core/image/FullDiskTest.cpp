@@ -143,6 +143,18 @@ TEST_F(InAVolumeOfItsOwnSize, AnImageIsClearedAndFilledAgain) {
   EXPECT_TRUE(readBack(image) == plain);
 }
 
+TEST_F(InAVolumeOfItsOwnSize, AnImageIsFilledAfterAPasteThatFailed) {
+  PlainImage const plain({4096, 256}, DataModelAttributes::Bits32);
+  DataModel const model = plain.model();
+  Image image(plain.size, &model, ImagePixel(model.pixelType()), DataModel::Tile256);
+  EXPECT_NE(
+      thrownBy([&] {
+        image.paste(&(new MemoryRows({2048, 256}, model))->failingAt(200), {}, false);
+      }),
+      nullptr);
+  EXPECT_EQ(thrownBy([&] { image.paste(plain.provider(), {}, false); }), nullptr);
+}
+
 /// A client that draws its window again while it is asked for another disk.
 class AskedWhileDrawing : public AddPagingVolumeInterface {
  public:
