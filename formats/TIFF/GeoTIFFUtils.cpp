@@ -202,14 +202,19 @@ bool GeoTIFFUtils::getResolution(double& x, double& y) const {
   return true;
 }
 
-int GeoTIFFUtils::getUnitKey() const {
+GeoTIFFUtils::StoredUnit GeoTIFFUtils::getStoredUnit() const {
   bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
-  return key(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey);
+  StoredUnit unit{key(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey)};
+  if (unit.code == KvUserDefined)
+    GTIFKeyGetDOUBLE(keys_.get(),
+                     isGeographic ? GeogAngularUnitSizeGeoKey : ProjLinearUnitSizeGeoKey,
+                     &unit.size, 0, 1);
+  return unit;
 }
 
 bool GeoTIFFUtils::getHorizontalResolutionUnits(Units& units) const {
   bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
-  int unit = getUnitKey();
+  int unit = getStoredUnit().code;
   int code;
   if (unit == 0 && getHorizontalEpsgCode(code)) unit = EpsgSystem::find(code).unit;
   if (unit == 0) unit = isGeographic ? EpsgSystem::degree : key(GeogLinearUnitsGeoKey);
@@ -370,9 +375,13 @@ bool GeoTIFFUtils::writeKeys() {
   if (written_.horizontalUnits != Correlation::NoUnits || !hasOwnSystem()) {
     bool const isGeographic = key(GTModelTypeGeoKey) == ModelTypeGeographic;
     int const usual = isGeographic && system.unit == 0 ? EpsgSystem::degree : system.unit;
+    auto const [unit, size] = written_.storedUnit;
     set(isGeographic ? GeogAngularUnitsGeoKey : ProjLinearUnitsGeoKey,
-        written_.unitKey != 0 ? written_.unitKey
-                              : epsgUnits(written_.horizontalUnits, isGeographic, usual));
+        unit != 0 ? unit : epsgUnits(written_.horizontalUnits, isGeographic, usual));
+    if (size > 0)
+      GTIFKeySet(keys_.get(),
+                 isGeographic ? GeogAngularUnitSizeGeoKey : ProjLinearUnitSizeGeoKey,
+                 TYPE_DOUBLE, 1, size);
   }
   if (written_.verticalUnits)
     set(VerticalUnitsGeoKey, epsgUnits(*written_.verticalUnits, false, 0));

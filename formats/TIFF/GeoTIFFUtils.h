@@ -74,8 +74,12 @@ class GeoTIFFUtils {
   bool getCoordinateSystemName(Orvi::StringBuffer& name) const;
   /// The keys of a coordinate system that no EPSG code describes; else none.
   StoredKeys getOwnSystem() const;
-  /// The EPSG code of the horizontal unit, as the keys have it; 0: they have none.
-  int getUnitKey() const;
+  /// The horizontal unit, as the keys have it.
+  struct StoredUnit {
+    int code = 0;     ///< of the EPSG; 0: they have none
+    double size = 0;  ///< in metres or radians, of a unit of the file's own
+  };
+  StoredUnit getStoredUnit() const;
 
   void setPixelType(PixelType type) { written_.pixelType = type; }
   void setHorizontalEpsgCode(int code) { written_.horizontalCode = code; }
@@ -83,8 +87,8 @@ class GeoTIFFUtils {
   void setOwnSystem(StoredKeys const& keys) { written_.ownSystem = keys; }
   void setVerticalEpsgCode(int code) { written_.verticalCode = code; }
   void setHorizontalResolutionUnits(Units units) { written_.horizontalUnits = units; }
-  /// Written in place of the units, unless 0.
-  void setUnitKey(int unit) { written_.unitKey = unit; }
+  /// Written in place of the units, if it has a code.
+  void setStoredUnit(StoredUnit const& unit) { written_.storedUnit = unit; }
   void setVerticalResolutionUnits(Units units) { written_.verticalUnits = units; }
   void setCitation(Orvi::StringBuffer const& text) { written_.citation = text.toUtf8(); }
   void setResolution(double x, double y) { written_.resolution.set(x, y); }
@@ -103,7 +107,7 @@ class GeoTIFFUtils {
     StoredKeys ownSystem;
     int verticalCode = 0;
     Units horizontalUnits = Orvi::FormatCodecCorrelation::NoUnits;
-    int unitKey = 0;
+    StoredUnit storedUnit;
     std::optional<Units> verticalUnits;
     std::string citation;
     Orvi::Vector2d resolution{1, 1};

@@ -28,7 +28,7 @@ GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, Policy const& policy,
   place.getHorizontalEpsgCode(horizontalEpsgCode_);
   place.getVerticalEpsgCode(verticalEpsgCode_);
   ownSystem_ = place.getOwnSystem();
-  unitAsRead_ = {place.getUnitKey(), horizontalEpsgCode_, resolutionUnits_};
+  unitAsRead_ = {place.getStoredUnit(), horizontalEpsgCode_, resolutionUnits_};
   PixelType type;
   if (place.getPixelType(type)) pixelType_ = type;
   place.getCitation(geoDescription_);
@@ -69,7 +69,7 @@ bool GeoTiffCorrelation::write(tiff* file) const {
   place.setHorizontalResolutionUnits(resolutionUnits_);
   if (horizontalEpsgCode_ == unitAsRead_.horizontalCode &&
       resolutionUnits_ == unitAsRead_.units)
-    place.setUnitKey(unitAsRead_.key);
+    place.setStoredUnit(unitAsRead_.stored);
   if (hasVerticalUnits()) place.setVerticalResolutionUnits(verticalUnits_);
   place.setCitation(geoDescription_);
   place.setResolution(resolution_.x * scale_.x, resolution_.y * scale_.y);

@@ -42,7 +42,7 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
   GeoTIFFUtils::StoredKeys ownSystem_;  // of maps that no EPSG code describes
   /// Files have more units than a correlation has names for.
   struct UnitAsRead {
-    int key = 0;
+    GeoTIFFUtils::StoredUnit stored;
     int horizontalCode = 0;
     Units units = NoUnits;
   } unitAsRead_;

@@ -284,21 +284,28 @@ bool canHoldRow(tiff* handle, TiffLayout const& layout) {
 /// would take gigabytes or minutes, whatever the file holds.
 bool hasAbsurdBlocks(tiff* handle, TiffLayout const& layout) {
   if (TIFFGetMode(handle) != O_RDONLY) return false;
-  double const bytesPerPixel =
-      (layout.isSeparate ? 1.0 : layout.samplesPerPixel) * layout.bitsPerSample / 8;
-  double const pixels = static_cast<double>(layout.rows * layout.columns);
+  // No row of a fax takes less than a bit.
+  auto const lacksFaxRows = [&](std::int64_t rows) {
+    return layout.isCcitt() && static_cast<std::uint64_t>(rows / 8) >
+                                   TIFFGetSizeProc(handle)(TIFFClientdata(handle));
+  };
   if (layout.isTiled) {
     constexpr double largeTile = 64 << 20;
+    double const bytesPerPixel =
+        (layout.isSeparate ? 1.0 : layout.samplesPerPixel) * layout.bitsPerSample / 8;
+    double const pixels = static_cast<double>(layout.rows * layout.columns);
     double const ofTile = static_cast<double>(layout.tileWidth) * layout.tileLength;
-    return ofTile * bytesPerPixel > largeTile && ofTile > 4 * pixels;
+    if (ofTile * bytesPerPixel > largeTile &&
+        (ofTile > 4 * pixels || lacksFaxRows(layout.tileLength)))
+      return true;
   }
-  // An A0 sheet at 1200 dpi has 280 MB. No row takes less than a bit.
+  // An A0 sheet at 1200 dpi has 280 MB.
   constexpr std::int64_t largeSheet = 512 << 20, longSheet = 1 << 22;
   if (!layout.isCcitt() ||
       (layout.rows * layout.decodedRowBytes() <= largeSheet && layout.rows <= longSheet))
     return false;
-  return static_cast<std::uint64_t>(layout.rows / 8) >
-         TIFFGetSizeProc(handle)(TIFFClientdata(handle));
+  // A blank row takes one bit however wide it is.
+  return layout.columns > longSheet || lacksFaxRows(layout.rows);
 }
 
 }  // namespace

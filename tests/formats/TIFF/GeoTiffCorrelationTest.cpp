@@ -22,7 +22,13 @@ using Keys = std::map<int, int>;
 
 namespace {
 
-enum Tag { Scale = 33550, TiePoints = 33922, Matrix = 34264, KeyDirectory = 34735 };
+enum Tag {
+  Scale = 33550,
+  TiePoints = 33922,
+  Matrix = 34264,
+  KeyDirectory = 34735,
+  KeyNumbers = 34736
+};
 enum Key {
   ModelType = 1024,
   RasterType = 1025,
@@ -31,6 +37,7 @@ enum Key {
   AngularUnits = 2054,
   ProjectedType = 3072,
   LinearUnits = 3076,
+  LinearUnitSize = 3077,
   VerticalType = 4096,
   VerticalUnits = 4099,
 };
@@ -463,6 +470,22 @@ TEST_F(GeoTiff, UnitsWithoutANameAreCopiedUnlessTheClientSetsOthers) {
     EXPECT_TRUE(source.write(copy.get()));
     EXPECT_EQ(keys(copy.get())[LinearUnits], 9001);
   }
+}
+
+TEST_F(GeoTiff, AUnitOfTheFilesOwnIsCopiedWithItsSize) {
+  set(Scale, {2, 2, 0});
+  set(TiePoints, tiePoint);
+  set(KeyNumbers, {20.1168});
+  std::uint16_t const directory[][4] = {{1, 1, 0, 4},
+                                        {ModelType, 0, 1, 1},
+                                        {ProjectedType, 0, 1, 32632},
+                                        {LinearUnits, 0, 1, 32767},
+                                        {LinearUnitSize, KeyNumbers, 1, 0}};
+  TIFFSetField(tiff(), KeyDirectory, 20, directory);
+  File const copy = newFile("b.tif");
+  EXPECT_TRUE(GeoTiffCorrelation(tiff(), false).write(copy.get()));
+  EXPECT_EQ(keys(copy.get())[LinearUnits], 32767);
+  EXPECT_EQ(numbers(KeyNumbers, copy.get()), Numbers{20.1168});
 }
 
 class GeoTiffOwnSystem : public GeoTiff, public testing::WithParamInterface<int> {};

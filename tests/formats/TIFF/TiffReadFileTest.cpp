@@ -358,9 +358,13 @@ TEST_F(TiffFile, SizesThatOnlyDamageGivesAreRefused) {
   };
   EXPECT_FALSE(frameOf(fax(1 << 20, 1 << 20)));
   EXPECT_FALSE(frameOf(fax(1, 0x7FFFFFFE)));
+  EXPECT_FALSE(frameOf(fax(2'000'000'000, 100)));
   EXPECT_TRUE(frameOf(fax(39732, 56173)));  // A0 at 1200 dpi, which ends early
-  auto const tiled = [&](std::uint32_t edge) {
-    return grayWith({{TIFFTAG_COMPRESSION, {8}},
+  auto const tiled = [&](std::uint32_t image, std::uint32_t edge, bool isFax) {
+    return grayWith({{TIFFTAG_IMAGEWIDTH, {image}},
+                     {TIFFTAG_IMAGELENGTH, {image}},
+                     {TIFFTAG_BITSPERSAMPLE, {isFax ? 1u : 8u}},
+                     {TIFFTAG_COMPRESSION, {isFax ? 4u : 8u}},
                      {TIFFTAG_ROWSPERSTRIP, {}},
                      {TIFFTAG_STRIPOFFSETS, {}},
                      {TIFFTAG_STRIPBYTECOUNTS, {}},
@@ -369,8 +373,11 @@ TEST_F(TiffFile, SizesThatOnlyDamageGivesAreRefused) {
                      {TIFFTAG_TILEOFFSETS, {8}},
                      {TIFFTAG_TILEBYTECOUNTS, {64}}});
   };
-  EXPECT_FALSE(frameOf(tiled(26000)));
-  EXPECT_TRUE(frameOf(tiled(4096)));
+  EXPECT_FALSE(frameOf(tiled(8, 26000, false)));
+  EXPECT_TRUE(frameOf(tiled(8, 4096, false)));
+  EXPECT_FALSE(frameOf(tiled(65536, 65536, true)));
+  EXPECT_FALSE(frameOf(tiled(200000, 8192, true)));
+  EXPECT_TRUE(frameOf(tiled(8192, 8192, true)));
 }
 
 TEST_F(TiffFile, FilesCutOffWhileTheyAreOpenAreReported) {
