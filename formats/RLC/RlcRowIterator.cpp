@@ -12,6 +12,11 @@ RlcRowIteratorUC_1_1::RlcRowIteratorUC_1_1(Orvi::SeekableDataStreamInterface& st
   restart();
 }
 
+void RlcRowIteratorUC_1_1::getRow(Orvi::DataBuffer* row) {
+  std::fill_n(row->dataPtr(), row->numBytes(), 0);
+  CodedRowIterator::getRow(row);
+}
+
 bool RlcRowIteratorUC_1_1::restart() {
   reader_.emplace(stream_, Drawing::fileHeaderBytes);
   isDamaged_ = false;

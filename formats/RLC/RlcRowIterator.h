@@ -22,6 +22,9 @@ class RlcRowIteratorUC_1_1 : public CodecSupport::CodedRowIterator {
  public:
   RlcRowIteratorUC_1_1(Orvi::SeekableDataStreamInterface& stream, int rows, int columns);
 
+  /// What `row` has beyond the pixels is cleared.
+  void getRow(Orvi::DataBuffer* row) override;
+
  private:
   bool restart() override;
   void decodeRow(std::span<std::uint8_t> row) override;
