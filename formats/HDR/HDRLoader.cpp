@@ -151,7 +151,7 @@ std::unique_ptr<std::uint8_t[]> HDRLoader::LoadRGBE() const {
   auto pixels = CodecSupport::newLargeArray<std::uint8_t>(rowBytes * height_);
   std::vector<std::uint8_t> planes(std::min(rowBytes, rgbeBytes * widestCoded));
   ByteReader codes(*stream, headerLength_);
-  for (int row = 0; pixels && row < height_; ++row)
+  for (int row = 0; row < height_; ++row)
     if (!DecompressData(codes, {&pixels[row * rowBytes], rowBytes}, planes.data()))
       return nullptr;
   return pixels;

@@ -30,7 +30,8 @@ class HDRLoader {
   int Width() const { return width_; }
   int Height() const { return height_; }
 
-  /// All pixels as the file codes them; null when any can't be decoded.
+  /// All pixels as the file codes them; null when any can't be decoded. Throws when
+  /// there is no room for them.
   std::unique_ptr<std::uint8_t[]> LoadRGBE() const;
   /// The same as red, green and blue floats, for the caller to delete[]. The argument
   /// changes nothing.

@@ -150,7 +150,7 @@ Orvi::RowIteratorInterface* EXRReadFileFrame::getRowIterator() {
   int const rows = format_.rows, columns = format_.columns;
   switch (format_.model) {
     case Model::TypeRgb16f:
-      return new EXRRowIteratorRGBA(*input_, tiles_.get(), rows, columns);
+      return new EXRRowIteratorRGBA(input_, tiles_.get(), rows, columns);
     case Model::TypeRgb32f:
       return new EXRRowIteratorRGBA32f(input_, rows, columns);
     case Model::TypeRgbGray32i:

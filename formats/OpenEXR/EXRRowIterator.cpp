@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <initializer_list>
 #include <span>
 #include <type_traits>
 #include <utility>
@@ -18,6 +19,7 @@
 #include "formats/OpenEXR/EXRLibrary.h"
 
 using CodecSupport::failCorrupt;
+using CodecSupport::newLargeArray;
 
 namespace {
 
@@ -26,12 +28,22 @@ constexpr Imf::PixelType pixelTypeOf = std::is_same_v<Sample, float>         ? I
                                        : std::is_same_v<Sample, Imath::half> ? Imf::HALF
                                                                              : Imf::UINT;
 
-template <typename Value>
-std::unique_ptr<Value[]> newArray(std::size_t count) {
-  auto values = CodecSupport::newLargeArray<Value>(count);
-  if (!values)
-    throw new Orvi::ORVIException(Orvi::AsciiStringBuffer("Allocation failed!"));
-  return values;
+bool hasAnyOf(Imf::Header const& header, std::initializer_list<char const*> names) {
+  return std::ranges::any_of(
+      names, [&](char const* name) { return header.channels().findChannel(name); });
+}
+
+/// The library's RGBA files expect chroma at every second place and the rest everywhere,
+/// and they pass over red, green and blue when there is luminance or chroma too.
+bool suitsRgbaFile(Imf::Header const& header) {
+  constexpr std::pair<char const*, int> samplings[] = {
+      {"R", 1}, {"G", 1}, {"B", 1}, {"A", 1}, {"Y", 1}, {"RY", 2}, {"BY", 2}};
+  for (auto const& [name, sampling] : samplings) {
+    Imf::Channel const* const stored = header.channels().findChannel(name);
+    if (stored && (stored->xSampling != sampling || stored->ySampling != sampling))
+      return false;
+  }
+  return !hasAnyOf(header, {"R", "G", "B"}) || !hasAnyOf(header, {"Y", "RY", "BY"});
 }
 
 struct WantedChannel {
@@ -47,7 +59,7 @@ std::unique_ptr<Sample[]> readChannels(Imf::InputFile& input,
   Imath::Box2i const window = input.header().dataWindow();
   std::size_t const columns = window.size().x + 1, rows = window.size().y + 1;
   std::size_t const step = wanted.size();
-  auto pixels = newArray<Sample>(rows * columns * step);
+  auto pixels = newLargeArray<Sample>(rows * columns * step);
 
   struct Coarse {
     std::size_t place, across, down;
@@ -65,7 +77,7 @@ std::unique_ptr<Sample[]> readChannels(Imf::InputFile& input,
     if (across > 1 || down > 1) {
       // The library has checked that the sampling divides the window.
       coarse.push_back({place, std::size_t(across), std::size_t(down),
-                        newArray<Sample>(columns / across * (rows / down))});
+                        newLargeArray<Sample>(columns / across * (rows / down))});
       first = coarse.back().samples.get();
       stride = sizeof(Sample);
     }
@@ -90,7 +102,7 @@ std::unique_ptr<Sample[]> readChannels(Imf::InputFile& input,
 /// corner of the data window.
 template <typename File>
 std::unique_ptr<Imf::Rgba[]> newFrameBuffer(File& file, Orvi::Size size) {
-  auto pixels = newArray<Imf::Rgba>(std::size_t{1} * size.width * size.height);
+  auto pixels = newLargeArray<Imf::Rgba>(std::size_t{1} * size.width * size.height);
   // The library wants the address of pixel (0, 0), which may lie far outside.
   Imath::V2i const corner = file.dataWindow().min;
   std::uintptr_t const origin =
@@ -107,20 +119,22 @@ std::size_t nearest(int place, int wanted, int stored) {
 
 }  // namespace
 
-EXRRowIteratorRGBA::EXRRowIteratorRGBA(Imf::InputFile const& input,
+EXRRowIteratorRGBA::EXRRowIteratorRGBA(std::shared_ptr<Imf::InputFile> input,
                                        Imf::TiledInputFile const* tiles, int rows,
                                        int columns)
     : RegionRowIteratorBase(rows, columns, columns * static_cast<int>(sizeof(Imf::Rgba))),
+      input_(std::move(input)),
       size_(columns, rows) {
+  if (!suitsRgbaFile(input_->header())) return;
   EXR::guarded([&] {
     if (tiles)
       tiles_ = std::make_unique<Imf::TiledRgbaInputFile>(tiles->fileName());
     else
-      lines_ = std::make_unique<Imf::RgbaInputFile>(input.fileName());
+      lines_ = std::make_unique<Imf::RgbaInputFile>(input_->fileName());
   });
   // Another file may have taken the name since.
   if ((tiles_ ? tiles_->dataWindow() : lines_->dataWindow()) !=
-      input.header().dataWindow())
+      input_->header().dataWindow())
     failCorrupt();
 }
 
@@ -141,7 +155,9 @@ bool EXRRowIteratorRGBA::beginReadingRows() {
   currentRow_ = 0;
   level_.reset();
   if (size_.width < 1 || size_.height < 1) return false;
-  level_ = EXR::guarded([&] { return tiles_ ? readTiles() : readScanLines(); });
+  level_ = EXR::guarded([&] {
+    return tiles_ ? readTiles() : lines_ ? readScanLines() : readAsFloats();
+  });
   return true;
 }
 
@@ -167,6 +183,22 @@ std::unique_ptr<Imf::Rgba[]> EXRRowIteratorRGBA::readTiles() {
   return pixels;
 }
 
+std::unique_ptr<Imf::Rgba[]> EXRRowIteratorRGBA::readAsFloats() {
+  levelSize_ = {columns_, rows_};
+  EXRRowIteratorRGBA32f floats(input_, rows_, columns_);
+  auto pixels = newLargeArray<Imf::Rgba>(std::size_t{1} * rows_ * columns_);
+  Imf::Rgba* next = pixels.get();
+  CodecSupport::forEachRow(floats, [&](std::span<std::uint8_t> row, int) {
+    for (int column = 0; column < columns_; ++column) {
+      Rgba32f pixel;
+      std::memcpy(&pixel, &row[column * sizeof pixel], sizeof pixel);
+      *next++ = Imf::Rgba(pixel.r, pixel.g, pixel.b, pixel.a);
+    }
+    return true;
+  });
+  return pixels;
+}
+
 void EXRRowIteratorRGBA::getRow(Orvi::DataBuffer* row) {
   if (!level_ || currentRow_ >= size_.height) failCorrupt();
   Imf::Rgba const* const from =
@@ -189,13 +221,10 @@ bool EXRRowIteratorRGBA32f::beginReadingRows() {
   static constexpr WantedChannel colours[] = {{"R"}, {"G"}, {"B"}, {"A", 1}};
   static constexpr WantedChannel luminance[] = {{"RY"}, {"Y"}, {"BY"}, {"A", 1}};
   Imf::Header const& header = input_->header();
-  auto const has = [&](char const* name) {
-    return !!header.channels().findChannel(name);
-  };
-  bool const hasColours = has("R") || has("G") || has("B");
+  bool const hasColours = hasAnyOf(header, {"R", "G", "B"});
   samples_.reset();
   EXR::guarded([&] {
-    if (!hasColours && has("Y"))
+    if (!hasColours && hasAnyOf(header, {"Y"}))
       luminanceWeights_ = Imf::RgbaYca::computeYw(Imf::hasChromaticities(header)
                                                       ? Imf::chromaticities(header)
                                                       : Imf::Chromaticities());
@@ -203,7 +232,7 @@ bool EXRRowIteratorRGBA32f::beginReadingRows() {
   });
   // Red alone is grey.
   for (int place : {1, 2})
-    if (has("R") && !has(colours[place].name))
+    if (hasAnyOf(header, {"R"}) && !hasAnyOf(header, {colours[place].name}))
       for (std::size_t i = 0; i < std::size_t{4} * rows_ * columns_; i += 4)
         samples_[i + place] = samples_[i];
   return RowIteratorBase::beginReadingRows();

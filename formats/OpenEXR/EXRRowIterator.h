@@ -20,8 +20,8 @@ class EXRRowIteratorRGBA
     : public CodecSupport::RegionRowIteratorBase<Orvi::SubSamplingRowIteratorInterface> {
  public:
   /// Opens the file once more. `tiles` may be null.
-  EXRRowIteratorRGBA(Imf::InputFile const& input, Imf::TiledInputFile const* tiles,
-                     int rows, int columns);
+  EXRRowIteratorRGBA(std::shared_ptr<Imf::InputFile> input,
+                     Imf::TiledInputFile const* tiles, int rows, int columns);
 
   int rowBytes() override;
   void getRow(Orvi::DataBuffer* row) override;
@@ -37,9 +37,12 @@ class EXRRowIteratorRGBA
  private:
   std::unique_ptr<Imf::Rgba[]> readScanLines();
   std::unique_ptr<Imf::Rgba[]> readTiles();
+  std::unique_ptr<Imf::Rgba[]> readAsFloats();
 
+  std::shared_ptr<Imf::InputFile> input_;
+  // One of the two, or none where the library would misread the channels.
   std::unique_ptr<Imf::RgbaInputFile> lines_;
-  std::unique_ptr<Imf::TiledRgbaInputFile> tiles_;  // one of the two
+  std::unique_ptr<Imf::TiledRgbaInputFile> tiles_;
   Orvi::Size size_;
   Orvi::Size levelSize_;
   std::unique_ptr<Imf::Rgba[]> level_;

@@ -68,8 +68,6 @@ bool PsdRowIterator::beginReadingRows() {
     bool const isMerged = source_.layer == mergedImage;
     if (isMerged && !document.mayHoldMergedImage()) CodecSupport::failCorrupt();
     planes_ = CodecSupport::newLargeArray<std::uint8_t>(numPlanes * planeBytes_);
-    if (!planes_)
-      throw new Orvi::ORVIException(Orvi::AsciiStringBuffer("Allocation failed!"));
     if (!(isMerged ? PSDReadCompositeImageData(&document, columns_, rows_, planes_.get(),
                                                numPlanes * planeBytes_)
                    : readLayer())) {

@@ -166,6 +166,22 @@ TEST_F(ExrReading, FloatColoursAreMadeOfTheChannelsThatThereAre) {
   expect({{"G", 2}, {"R", 1}, {"B", 3}, {"Y", 9}}, {1, 2, 3, 1});
 }
 
+TEST_F(ExrReading, HalfColoursAreThoseOfFloatsWhateverTheChannels) {
+  for (std::vector<Channel> channels : std::vector<std::vector<Channel>>{
+           {{"R", {}, {1, 4}}, {"G", {}, {2}}, {"B", {}, {3}}, {"Y", {}, {9}}},
+           {{"R", {}, {1, 4, 5}, 2}, {"G", {}, {2}}, {"B", {}, {3}}, {"A", {}, {0.5}, 2}},
+           {{"Y", {}, {1, 2, 3}}, {"RY", {}, {0.5}}, {"BY", {}, {-0.25}}}}) {
+    auto const readAs = [&](Imf::PixelType type) {
+      for (Channel& channel : channels) channel.type = type;
+      write(headerOf({4, 4}, {-10, 20}), channels);
+      return floatsOf();
+    };
+    Floats wanted = readAs(Imf::FLOAT);
+    for (float& sample : wanted) sample = half(sample);
+    EXPECT_EQ(readAs(Imf::HALF), wanted);
+  }
+}
+
 TEST_F(ExrReading, FramesTellWhatTheyShowAndAllCanBeScaled) {
   Imf::Header header = headerOf({8, 4});
   Imf::addEnvmap(header, Imf::ENVMAP_LATLONG);
