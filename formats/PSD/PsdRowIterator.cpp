@@ -81,12 +81,12 @@ bool PsdRowIterator::beginReadingRows() {
 bool PsdRowIterator::readLayer() {
   PSDFile& document = *source_.document;
   // A layer has its transparency before its colours.
-  bool const hasAlpha = source_.numChannels % 2 == 0;
+  bool const hasAlpha = source_.mnChannels % 2 == 0;
   for (int index = 0; index < samplesPerPixel_; ++index) {
     std::span<std::uint8_t> const samples = plane(index);
-    std::ranges::fill(samples, index < source_.numChannels ? 0 : 255);
-    if (index >= source_.numChannels) continue;
-    int const channel = hasAlpha ? (index + 1) % source_.numChannels : index;
+    std::ranges::fill(samples, index < source_.mnChannels ? 0 : 255);
+    if (index >= source_.mnChannels) continue;
+    int const channel = hasAlpha ? (index + 1) % source_.mnChannels : index;
     if (!PSDReadChannelImageData(&document, source_.layer, channel, samples.data(),
                                  samples.size()))
       return false;

@@ -20,7 +20,7 @@ class PsdRowIterator : public CodecSupport::RegionRowIteratorBase<> {
     int rows, columns;
     int depth;  // 8 or 16
     int layer;  // or mergedImage
-    int numChannels;
+    int mnChannels;
   };
 
   /// Whether its rows fit an int, and four planes 32 bits. Only such a source is given to

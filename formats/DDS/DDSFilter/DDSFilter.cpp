@@ -227,7 +227,7 @@ bool DDSFilter::readRows(std::int64_t position, int level, Region const& region,
   for (int row = 0; row < region.rows; ++row, position += stride) {
     if (!stream_.readAt(position, {masks_ ? stored.data() : pixels, rowBytes}))
       return false;
-    if (masks_) masks_->decode(stored.data(), region.columns, pixels);
+    if (masks_) masks_->_Transform2R8G8B8A8(stored.data(), region.columns, pixels);
     pixels += product(region.columns, BytesPerPixel());
   }
   return true;

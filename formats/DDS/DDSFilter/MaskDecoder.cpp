@@ -25,14 +25,17 @@ std::uint8_t _TruncAlign(std::uint32_t value, int width) {
 
 MaskDecoder::MaskDecoder(DDSPixelFormat const& pixels) : bitCount_(pixels.bitCount) {
   auto const masks = _Trans2RGB(pixels);
-  for (int i = 0; i < 4; ++i) {
-    if (masks[i] == 0) continue;
-    Channel& channel = channels_[i];
-    channel.shift = std::countr_zero(masks[i]);
-    channel.largest = masks[i] >> channel.shift;
-    for (std::uint32_t value = 0; value <= channel.largest; ++value)
-      channel.levels[value] = _TruncAlign(value, std::popcount(masks[i]));
-  }
+  for (int i = 0; i < 4; ++i)
+    if (masks[i] != 0) channels_[i] = _AlignParm(masks[i]);
+}
+
+MaskDecoder::Channel MaskDecoder::_AlignParm(std::uint32_t mask) {
+  Channel channel;
+  channel.shift = std::countr_zero(mask);
+  channel.largest = mask >> channel.shift;
+  for (std::uint32_t value = 0; value <= channel.largest; ++value)
+    channel.levels[value] = _TruncAlign(value, std::popcount(mask));
+  return channel;
 }
 
 template <int pixelBytes>
@@ -46,8 +49,8 @@ void MaskDecoder::decodePixels(std::uint8_t const* stored, int count,
   }
 }
 
-void MaskDecoder::decode(std::uint8_t const* stored, int count,
-                         std::uint8_t* rgba) const {
+void MaskDecoder::_Transform2R8G8B8A8(std::uint8_t const* stored, int count,
+                                      std::uint8_t* rgba) const {
   switch (bitCount_) {
     case 8:
       return decodePixels<1>(stored, count, rgba);

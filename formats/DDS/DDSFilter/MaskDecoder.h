@@ -12,7 +12,8 @@ class MaskDecoder {
  public:
   explicit MaskDecoder(DDSPixelFormat const& pixels);
 
-  void decode(std::uint8_t const* stored, int count, std::uint8_t* rgba) const;
+  void _Transform2R8G8B8A8(std::uint8_t const* stored, int count,
+                           std::uint8_t* rgba) const;
 
  private:
   struct Channel {
@@ -21,6 +22,8 @@ class MaskDecoder {
     std::array<std::uint8_t, 256> levels{255};  // all that a channel without bits has
   };
 
+  /// For a mask that isn't 0.
+  static Channel _AlignParm(std::uint32_t mask);
   template <int pixelBytes>
   void decodePixels(std::uint8_t const* stored, int count, std::uint8_t* rgba) const;
 
