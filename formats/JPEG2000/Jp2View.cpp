@@ -67,10 +67,12 @@ std::unique_ptr<Jp2View> Jp2View::open(Orvi::FileSpecifier const& file) {
   return stream ? open(std::make_unique<FileSource>(std::move(stream))) : nullptr;
 }
 
-std::unique_ptr<Jp2View> Jp2View::open(std::unique_ptr<Jp2Source> source) {
+std::unique_ptr<Jp2View> Jp2View::open(std::unique_ptr<Jp2Source> source,
+                                       bool keepsIndices) {
   try {
     auto boxes = Jp2Boxes::read(*source);
     if (!boxes) return nullptr;
+    if (keepsIndices) boxes->palette.clear();
     return std::unique_ptr<Jp2View>(new Jp2View(std::move(source), std::move(*boxes)));
   } catch (Orvi::ORVIException* damage) {
     delete damage;

@@ -26,7 +26,9 @@ class Jp2View {
 
   /// Null when it isn't JPEG 2000 or its headers are damaged.
   static std::unique_ptr<Jp2View> open(Orvi::FileSpecifier const& file);
-  static std::unique_ptr<Jp2View> open(std::unique_ptr<Jp2Source> source);
+  /// `keepsIndices`: for whoever has the palette from elsewhere, it isn't applied.
+  static std::unique_ptr<Jp2View> open(std::unique_ptr<Jp2Source> source,
+                                       bool keepsIndices = false);
 
   Orvi::Size size() const;
   /// A palette counts as the bands that it gives.

@@ -71,7 +71,7 @@ int NITFDataSet::ReadText(NITFText const* text, void* buffer) const {
 NITFJ2K* NITFDataSet::InitJ2K(NITFImageHeader const* header) const {
   if (!header || !header->isJPEG2000()) return nullptr;
   NITFSegmentInfo const& segment = header_->getSegmentInfo()[header->getSegmentIndex()];
-  auto view = std::make_unique<NITFJ2K>();
+  auto view = std::make_unique<NITFJ2K>(header->hasPalette(0));
   bool const isOpen = view->Open(file_, segment.dataStart, segment.dataLength);
   return isOpen && view->covers(*header) ? view.release() : nullptr;
 }

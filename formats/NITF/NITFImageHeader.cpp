@@ -270,6 +270,11 @@ bool NITFImageHeader::hasTrueColorBands() const {
          (representation_ == Rgb || representation_ == YCbCr601);
 }
 
+bool NITFImageHeader::hasPalette(int band) const {
+  return isValid_ && bitsPerSample_ == 8 && representation_ == RgbLut &&
+         bands_[band].numEntries > 0;
+}
+
 bool NITFImageHeader::isOrviSupported() const {
   constexpr int plainBits[] = {1, 8, 12, 16, 32, 64};
   if (valueType_ == Complex) return false;

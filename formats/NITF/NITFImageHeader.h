@@ -72,6 +72,8 @@ class NITFImageHeader {
   bool isJPEG2000() const;
   /// Whether it is three bands of 8 bits that make one picture.
   bool hasTrueColorBands() const;
+  /// Whether the samples of that band are bytes that stand for the colours of its table.
+  bool hasPalette(int band) const;
   /// Whether samples are packed bits. Word size, offsets and positions then count bits.
   bool needAlign() const { return isValid_ && bitsPerSample_ % 8 != 0; }
   bool isOrviSupported() const;

@@ -45,6 +45,9 @@ class NITFJ2KStream : public Jp2Source {
 /// any thread, and with it what was decoded last.
 class NITFJ2K {
  public:
+  /// `keepsIndices`: the subheader has the palette, which a JP2 header can repeat.
+  explicit NITFJ2K(bool keepsIndices = false) : keepsIndices_(keepsIndices) {}
+
   /// False when those bytes of the file are neither a code stream nor a JP2 file.
   bool Open(Orvi::FileSpecifier const& file, std::int64_t offset, std::int64_t length);
   void Close() { view_.reset(); }
@@ -62,6 +65,7 @@ class NITFJ2K {
   /// Whether decoding makes red, green and blue of what the subheader calls Y, Cb, Cr.
   bool undoesYcc(NITFImageHeader const& image) const;
 
+  bool const keepsIndices_;
   std::mutex lock_;
   std::unique_ptr<Jp2View> view_;  // under lock_, once it is open
   int band_ = NITFLocal::noBand;   // of the view that is set; under lock_

@@ -60,7 +60,11 @@ NITFReadFileFrame::~NITFReadFileFrame() = default;
 void NITFReadFileFrame::readPalette() {
   if (frame_.isComposite()) return;
   NITFBandInfo const& band = image_.getBandInfo()[frame_.band];
-  for (int i = 0; i < std::min(band.numEntries, NITFBandInfo::maxEntries); ++i)
+  int count = std::min(band.numEntries, NITFBandInfo::maxEntries);
+  // Maps pad with the index behind their last colour: it needs an entry too, a black one.
+  if (image_.hasPalette(frame_.band))
+    count = std::max(count, static_cast<std::uint8_t>(image_.getNoDataValue()) + 1);
+  for (int i = 0; i < count; ++i)
     for (int plane = 0; plane < 3; ++plane)
       format_.palette.push_back(band.lookUp(plane, i));
   // Unlike in other formats, a set bit is white.
@@ -82,8 +86,7 @@ void NITFReadFileFrame::choosePixelFormat() {
   if (frame_.isComposite()) {
     format_.model = Attributes::TypeRgb;
     format_.bitsUsed = 24;
-  } else if (samples.bits == 8 && image_.getIREP() == NITFImageHeader::RgbLut &&
-             !format_.palette.empty()) {
+  } else if (image_.hasPalette(frame_.band)) {
     format_.model = Attributes::TypeRgbPalette;
   }
 }

@@ -531,6 +531,12 @@ TEST_F(NITFPixels, Jpeg2000InColourAndByBand) {
   expectFrame(2, [](int x, int y) { return gradient(2, x, y); });
 }
 
+TEST_F(NITFPixels, Jpeg2000WithThePaletteInBothHeadersGivesIndices) {
+  open(waveletImage("palette.jp2",
+                    {.representation = "RGB/LUT", .tables = "100256" + text("", 256)}));
+  expectFrame(0, [](int x, int y) { return gradient(0, x, y); });
+}
+
 TEST_F(NITFPixels, Jpeg2000MustCoverTheImage) {
   EXPECT_EQ(open(waveletImage("plain.j2k", {.rows = 12})), 0);
   EXPECT_EQ(open(waveletImage("plain.j2k", {.columns = 22})), 0);

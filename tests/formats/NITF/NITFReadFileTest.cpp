@@ -86,6 +86,11 @@ TEST_F(NITFFrames, LookupTables) {
   EXPECT_EQ(palette(), text("rgb", 768));
   ASSERT_EQ(open({.representation = "RGB/LUT", .tables = "400002abcdefgh"}), 1);
   EXPECT_EQ(frame()->dataModel(), Attributes::TypeRgbGray);
+  open({.representation = "RGB/LUT",
+        .compression = "NM",
+        .tables = "100002ab",
+        .data = masked(Strings(6), true, 8, 2)});
+  EXPECT_EQ(palette(), std::string("aaabbb\0\0\0", 9)) << "the pad value has a colour";
   open({.bits = 1});
   EXPECT_EQ(palette(), std::string("\0\0\0\xFF\xFF\xFF", 6));
 }
