@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "formats/common/text/AsciiText.h"
 #include "formats/NITF/NITFDataSet.h"
 #include "formats/NITF/NITFGeodesy.h"
 
@@ -33,7 +34,7 @@ double angleOf(std::string_view text, char const* negativeSide) {
                        doubleOf(text.substr(minutes, 2)) / 60 +
                        doubleOf(text.substr(minutes + 2, 2)) / 3600;
   bool const isNegative =
-      NITFUtil::equalsIgnoringCase(text.substr(minutes + 4), negativeSide);
+      CodecSupport::equalsIgnoringCase(text.substr(minutes + 4), negativeSide);
   return isNegative ? -angle : angle;
 }
 

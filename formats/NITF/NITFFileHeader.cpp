@@ -4,12 +4,13 @@
 #include <array>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/text/AsciiText.h"
 #include "formats/NITF/NITFImageHeader.h"
 #include "formats/NITF/NITFText.h"
 
+using CodecSupport::equalsIgnoringCase;
 using CodecSupport::loadBig;
 using CodecSupport::readAt;
-using NITFUtil::equalsIgnoringCase;
 using namespace NITFLocal;
 
 namespace {

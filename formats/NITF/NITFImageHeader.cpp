@@ -4,10 +4,11 @@
 #include <cmath>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/text/AsciiText.h"
 #include "formats/NITF/NITFFileHeader.h"
 
+using CodecSupport::equalsIgnoringCase;
 using CodecSupport::failCorrupt;
-using NITFUtil::equalsIgnoringCase;
 
 namespace {
 
@@ -42,10 +43,9 @@ constexpr std::string_view coordinateLetters = " UGCNSD";
 constexpr std::string_view modeLetters = "SBPR";
 
 int codeOf(std::string_view text, std::span<std::string_view const> table) {
-  auto const found = std::ranges::find_if(
-      table, [&](std::string_view code) { return equalsIgnoringCase(code, text); });
-  if (found == table.end()) failCorrupt();
-  return static_cast<int>(found - table.begin());
+  auto const place = CodecSupport::placeAmong(table, text);
+  if (!place) failCorrupt();
+  return *place;
 }
 
 int codeOf(char letter, std::string_view letters) {

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "formats/common/text/AsciiText.h"
 #include "formats/NITF/NITFUtil.h"
 
 using CodecSupport::intOf;
@@ -11,10 +12,9 @@ namespace {
 
 /// 0 for what is no month.
 int monthOf(std::string_view name) {
-  constexpr std::string_view months = "JANFEBMARAPRMAYJUNJULAUGSEPOCTNOVDEC";
-  for (int month = 0; month < 12; ++month)
-    if (NITFUtil::equalsIgnoringCase(months.substr(3 * month, 3), name)) return month + 1;
-  return 0;
+  constexpr std::string_view months[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
+                                         "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
+  return CodecSupport::placeAmong(months, name).value_or(-1) + 1;
 }
 
 NITFDateTimeProperty::Fields dateTimeOf(std::string_view text) {

@@ -7,6 +7,10 @@
 #include <string>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/text/AsciiText.h"
+
+using CodecSupport::equalsIgnoringCase;
+using CodecSupport::startsWithIgnoringCase;
 
 namespace NITFUtil {
 
@@ -14,13 +18,6 @@ namespace {
 
 constexpr int tagBytes = 6;
 constexpr int recordHeadBytes = 11;
-
-/// Of ASCII only, whatever the host's locale.
-char upperCase(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; }
-
-bool beginsWith(std::string_view entry, std::string_view name) {
-  return equalsIgnoringCase(entry.substr(0, name.size()), name);
-}
 
 template <typename Word>
 void swapWords(std::uint8_t* data, int count, std::ptrdiff_t stride) {
@@ -44,11 +41,6 @@ char* GetField(char* dest, char const* buffer, int offset, int width) {
 char* TrimRight(char* text) {
   if (text) text[std::string_view(text).find_last_not_of(' ') + 1] = '\0';
   return text;
-}
-
-bool equalsIgnoringCase(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](char x, char y) { return upperCase(x) == upperCase(y); });
 }
 
 int StringListCount(char** list) {
@@ -76,7 +68,8 @@ char** StringListSetNameValue(char** list, char const* name, char const* value) 
   std::string_view const key(name);
   char** const end = list + StringListCount(list);
   char** const entry = std::find_if(list, end, [&](char const* text) {
-    return beginsWith(text, key) && (text[key.size()] == '=' || text[key.size()] == ':');
+    return startsWithIgnoringCase(text, key) &&
+           (text[key.size()] == '=' || text[key.size()] == ':');
   });
   if (entry == end) return StringListAddNameValue(list, name, value);
 
@@ -91,7 +84,7 @@ char** StringListSetNameValue(char** list, char const* name, char const* value) 
 
 char const* StringListGetValue(char** list, char const* name) {
   for (; list && name && *list; ++list)
-    if (beginsWith(*list, name))
+    if (startsWithIgnoringCase(*list, name))
       return *list + std::min(std::strlen(name) + 1, std::strlen(*list));
   return "";
 }

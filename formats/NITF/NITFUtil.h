@@ -15,7 +15,6 @@ namespace NITFUtil {
 /// `dest` holds `width` characters and a terminator.
 char* GetField(char* dest, char const* buffer, int offset, int width);
 char* TrimRight(char* text);
-bool equalsIgnoringCase(std::string_view a, std::string_view b);
 
 // --- Lists of "NAME=value" texts, ended by null. A null list is empty. What changes a
 // list answers the one to go on with.
