@@ -30,6 +30,12 @@ void NITFDataSet::addImage(int segment) {
   header_->getSegmentInfo()[segment].image = std::move(image);
 }
 
+void NITFDataSet::reallocateMaps(int& capacity, int step) {
+  if (getNumFrames() < capacity) return;
+  capacity += step;
+  frames_.reserve(static_cast<std::size_t>(capacity));
+}
+
 NITFImageHeader const* NITFDataSet::getFrame(int frame) const {
   return frame >= 0 && frame < getNumFrames() ? frames_[frame].image : nullptr;
 }

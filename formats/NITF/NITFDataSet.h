@@ -36,6 +36,9 @@ class NITFDataSet {
   int getFrameIndexFromSegmentIndex(int segment) const;
   int getFrameIndexFromDisplayLevel(int level) const;
 
+  /// When the frames have reached `capacity`, makes room for `step` more.
+  void reallocateMaps(int& capacity, int step);
+
   /// Writes the indexes of at most `max` text segments.
   void getTextSegments(int* indices, int max) const;
   NITFText const* getText(int segment) const;

@@ -35,6 +35,7 @@ constexpr NITFField copyFields[] = {
 constexpr int downgradePosition = 280;
 constexpr int plainLengthPosition = 354;
 constexpr int lengthWidth = 6;
+constexpr int countWidth = 3;
 constexpr std::size_t vqTableBytes = 4096 * 4;
 
 std::string textAt(Orvi::SeekableDataStreamInterface& stream, int position, int width) {
@@ -56,18 +57,20 @@ std::string colourText(std::string_view bytes) {
 
 NITFSegmentInfo::NITFSegmentInfo() = default;
 NITFSegmentInfo::NITFSegmentInfo(NITFSegmentInfo&&) noexcept = default;
+NITFSegmentInfo& NITFSegmentInfo::operator=(NITFSegmentInfo&&) noexcept = default;
 NITFSegmentInfo::~NITFSegmentInfo() = default;
 
 NITFFileHeader::NITFFileHeader(Orvi::SeekableDataStreamInterface* stream) {
-  version_ = std::string(9, '\0');
+  std::array<std::uint8_t, 9> version;
+  if (!stream || !readAt(*stream, 0, version)) return;
+  version_.assign(version.begin(), version.end());
   // Most files that are asked about are no NITF files: they cost no exception.
-  if (!stream ||
-      !readAt(*stream, 0,
-              {reinterpret_cast<std::uint8_t*>(version_.data()), version_.size()}) ||
-      !equalsIgnoringCase(std::string_view(version_).substr(0, 6), "NITF02"))
-    return;
-  isValid_ = NITFFieldReader::succeeds([&] { read(*stream); });
-  if (isValid_ && LoadLocationTable(*stream)) LoadVQTables(*stream);
+  isValid_ = CodecSupport::startsWithIgnoringCase(version_, "NITF02") &&
+             NITFFieldReader::succeeds([&] { read(*stream); });
+  if (!isValid_)
+    reset();
+  else if (LoadLocationTable(stream))
+    LoadVQTables(stream);
 }
 
 void NITFFileHeader::read(Orvi::SeekableDataStreamInterface& stream) {
@@ -80,8 +83,8 @@ void NITFFileHeader::read(Orvi::SeekableDataStreamInterface& stream) {
 
   NITFFieldReader fields(bytes_);
   if (isVersion20() || isVersion21()) describe(fields);
-  fields.seek(lengthPosition + lengthWidth);
-  readSegmentTable(fields);
+  // A table that runs past the header's end fails here.
+  fields.seek(readSegmentTable(&stream, lengthPosition + lengthWidth));
   userData_ = fields.extensionArea();
 }
 
@@ -100,27 +103,40 @@ void NITFFileHeader::describe(NITFFieldReader& fields) {
   metadata_.set("NITF_OPHONE", fields.text(18));
 }
 
-void NITFFileHeader::readSegmentTable(NITFFieldReader& fields) {
-  auto offset = static_cast<std::int64_t>(bytes_.size());
-  CollectSegmentInfo(fields, ImageSegment, 6, 10, &offset);
+int NITFFileHeader::readSegmentTable(Orvi::SeekableDataStreamInterface* stream,
+                                     int offset) {
+  auto fileOffset = static_cast<std::int64_t>(bytes_.size());
+  auto const collect = [&](SegmentType type, char const* tag, int subheaderWidth,
+                           int dataWidth) {
+    offset = CollectSegmentInfo(stream, offset, type, tag, subheaderWidth, dataWidth,
+                                &fileOffset);
+  };
+  collect(ImageSegment, "IM", 6, 10);
   if (isVersion21()) {
-    CollectSegmentInfo(fields, GraphicSegment, 4, 6, &offset);
-    fields.skip(3);  // NUMX, which is reserved
+    collect(GraphicSegment, "SY", 4, 6);
+    offset += countWidth;  // NUMX, which is reserved
   } else if (isVersion20()) {
-    CollectSegmentInfo(fields, SymbolSegment, 4, 6, &offset);
-    CollectSegmentInfo(fields, LabelSegment, 4, 3, &offset);
+    collect(SymbolSegment, "SY", 4, 6);
+    collect(LabelSegment, "LA", 4, 3);
   } else {
-    return;
+    return offset;
   }
-  CollectSegmentInfo(fields, TextSegment, 4, 5, &offset);
-  CollectSegmentInfo(fields, DataExtensionSegment, 4, 9, &offset);
-  CollectSegmentInfo(fields, ReservedExtensionSegment, 4, 7, &offset);
+  collect(TextSegment, "TE", 4, 5);
+  collect(DataExtensionSegment, "DE", 4, 9);
+  collect(ReservedExtensionSegment, "RE", 4, 7);
+  return offset;
 }
 
-void NITFFileHeader::CollectSegmentInfo(NITFFieldReader& fields, SegmentType type,
-                                        int subheaderWidth, int dataWidth,
-                                        std::int64_t* fileOffset) {
-  for (std::int64_t count = fields.length(3); count > 0; --count) {
+int NITFFileHeader::CollectSegmentInfo(Orvi::SeekableDataStreamInterface* stream,
+                                       int offset, SegmentType type, char const*,
+                                       int subheaderWidth, int dataWidth,
+                                       std::int64_t* fileOffset) {
+  int const count = CodecSupport::intOf(textAt(*stream, offset, countWidth));
+  offset += countWidth;
+  auto const lengths =
+      NITFFieldReader::load(*stream, offset, count * (subheaderWidth + dataWidth));
+  NITFFieldReader fields(lengths);
+  for (int i = 0; i < count; ++i) {
     NITFSegmentInfo& segment = segments_.emplace_back();
     segment.type = type;
     segment.subheaderStart = *fileOffset;
@@ -129,18 +145,20 @@ void NITFFileHeader::CollectSegmentInfo(NITFFieldReader& fields, SegmentType typ
     segment.dataLength = fields.length(dataWidth);
     *fileOffset = segment.dataStart + segment.dataLength;
   }
+  return offset + static_cast<int>(lengths.size());
 }
 
-bool NITFFileHeader::LoadLocationTable(Orvi::SeekableDataStreamInterface& stream) {
+bool NITFFileHeader::LoadLocationTable(Orvi::SeekableDataStreamInterface* stream) {
   constexpr int recordBytes = 10;
   auto const extension = NITFUtil::findWholeTRE(userData_.records, "RPFHDR", 48);
   if (!extension) return false;
   std::int64_t const section = loadBig<std::uint32_t>(extension->data() + 44);
   std::array<std::uint8_t, 14> head;
-  if (section == 0 || !readAt(stream, section, head)) return false;
+  if (section == 0 || !readAt(*stream, section, head)) return false;
   std::vector<std::uint8_t> records(recordBytes * loadBig<std::uint16_t>(&head[6]));
-  if (!readAt(stream, section + std::ssize(head), records)) return false;
+  if (!readAt(*stream, section + std::ssize(head), records)) return false;
 
+  locations_.clear();
   for (std::size_t at = 0; at < records.size(); at += recordBytes)
     locations_.push_back({.id = loadBig<std::uint16_t>(&records[at]),
                           .offset = loadBig<std::uint32_t>(&records[at + 6]),
@@ -148,15 +166,16 @@ bool NITFFileHeader::LoadLocationTable(Orvi::SeekableDataStreamInterface& stream
   return true;
 }
 
-bool NITFFileHeader::LoadVQTables(Orvi::SeekableDataStreamInterface& stream) {
+bool NITFFileHeader::LoadVQTables(Orvi::SeekableDataStreamInterface* stream) {
+  if (!vqTables_.empty()) return true;
   NITFLocation const* const section = findLocation(NITFLocation::CompressionLookup);
   if (!section || section->offset == 0) return false;
   std::vector<std::uint8_t> tables(numVQTables * vqTableBytes);
   for (int i = 0; i < numVQTables; ++i) {
     // Behind the section's head, a record for each table ends with where that lies.
     std::array<std::uint8_t, 14> record;
-    if (!readAt(stream, section->offset + 6 + i * std::ssize(record), record) ||
-        !readAt(stream, section->offset + loadBig<std::uint32_t>(&record[10]),
+    if (!readAt(*stream, section->offset + 6 + i * std::ssize(record), record) ||
+        !readAt(*stream, section->offset + loadBig<std::uint32_t>(&record[10]),
                 std::span(tables).subspan(i * vqTableBytes, vqTableBytes)))
       return false;
   }

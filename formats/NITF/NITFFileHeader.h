@@ -17,6 +17,7 @@ class NITFText;
 struct NITFSegmentInfo {
   NITFSegmentInfo();
   NITFSegmentInfo(NITFSegmentInfo&&) noexcept;
+  NITFSegmentInfo& operator=(NITFSegmentInfo&&) noexcept;
   virtual ~NITFSegmentInfo();
 
   NITFLocal::SegmentType type = NITFLocal::NoSegment;
@@ -48,6 +49,9 @@ class NITFFileHeader {
   explicit NITFFileHeader(Orvi::SeekableDataStreamInterface* stream);
   virtual ~NITFFileHeader() = default;
 
+  /// Makes it empty and invalid; the subheaders of its segments go with them.
+  void reset() { *this = NITFFileHeader(); }
+
   bool isValid() const { return isValid_; }
   /// Like "NITF02.10".
   char const* getVersion() const { return version_.c_str(); }
@@ -69,14 +73,24 @@ class NITFFileHeader {
   /// Row `index` of all 4096 kernels of 4 x 4 pixels; null when the file has none.
   unsigned char const* getVQLUT(int index) const;
 
+  // The steps of reading, which the constructor has taken.
+
+  /// Appends the segments of the group at `offset`, and answers where the next group is.
+  /// The first of them starts at `*fileOffset`, which moves on. Throws on damage.
+  int CollectSegmentInfo(Orvi::SeekableDataStreamInterface* stream, int offset,
+                         NITFLocal::SegmentType type, char const* tag, int subheaderWidth,
+                         int dataWidth, std::int64_t* fileOffset);
+  // False when the file has no such table, or not all of it.
+  bool LoadLocationTable(Orvi::SeekableDataStreamInterface* stream);
+  bool LoadVQTables(Orvi::SeekableDataStreamInterface* stream);
+
  private:
+  NITFFileHeader& operator=(NITFFileHeader&&) = default;
+
   void read(Orvi::SeekableDataStreamInterface& stream);
   void describe(NITFFieldReader& fields);
-  void readSegmentTable(NITFFieldReader& fields);
-  void CollectSegmentInfo(NITFFieldReader& fields, NITFLocal::SegmentType type,
-                          int subheaderWidth, int dataWidth, std::int64_t* fileOffset);
-  bool LoadLocationTable(Orvi::SeekableDataStreamInterface& stream);
-  bool LoadVQTables(Orvi::SeekableDataStreamInterface& stream);
+  /// Answers where it ends.
+  int readSegmentTable(Orvi::SeekableDataStreamInterface* stream, int offset);
 
   bool isValid_ = false;
   std::string version_;

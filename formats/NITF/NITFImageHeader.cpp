@@ -109,9 +109,14 @@ NITFImageHeader::NITFImageHeader(NITFFileHeader* file,
     extendedData_ = fields.extensionArea();
   });
   isValid_ = isWhole && hasPossibleSize(CodecSupport::streamSize(*stream));
-  if (!isValid_) return;
-  computeGeometry();
-  blockMap_ = std::make_unique<NITFBlockMap>(*this, *file, *segment, *stream);
+  if (isValid_) {
+    computeGeometry();
+    blockMap_ = std::make_unique<NITFBlockMap>(*this, *file, *segment, *stream);
+  } else {
+    // What was read before the damage needn't fit together.
+    reset();
+    segmentIndex_ = segmentIndex;
+  }
 }
 
 void NITFImageHeader::readIdentification(NITFFieldReader& fields,

@@ -65,6 +65,9 @@ class NITFImageHeader {
                   int segmentIndex);
   virtual ~NITFImageHeader() = default;
 
+  /// Makes it empty and invalid.
+  void reset() { *this = NITFImageHeader(); }
+
   bool isValid() const { return isValid_; }
   bool isUncompressed() const;
   bool isJPEG() const;
@@ -141,6 +144,9 @@ class NITFImageHeader {
   int getTREBytesExt() const { return static_cast<int>(extendedData_.records.size()); }
 
  private:
+  NITFImageHeader() = default;
+  NITFImageHeader& operator=(NITFImageHeader&&) = default;
+
   void readIdentification(NITFFieldReader& fields, NITFFileHeader const& file);
   void readPixelFormat(NITFFieldReader& fields);
   void readAnnotations(NITFFieldReader& fields, NITFFileHeader const& file);
@@ -154,7 +160,7 @@ class NITFImageHeader {
   bool isCompressedBy(char method) const;
 
   bool isValid_ = false;
-  int segmentIndex_;
+  int segmentIndex_ = 0;
   std::vector<std::uint8_t> bytes_;
   std::array<int, 3> rgbBands_{-1, -1, -1};
   std::array<int, 3> yccBands_{-1, -1, -1};

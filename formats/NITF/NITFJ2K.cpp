@@ -39,7 +39,7 @@ bool NITFJ2KStream::read(std::span<std::uint8_t> bytes) {
 }
 
 bool NITFJ2K::Open(Orvi::FileSpecifier const& file, std::int64_t offset,
-                   std::int64_t length) {
+                   std::int64_t length, bool) {
   auto stream = std::make_unique<NITFJ2KStream>(offset, length);
   view_ = stream->Open(file) ? Jp2View::open(std::move(stream), keepsIndices_) : nullptr;
   band_ = NITFLocal::noBand;

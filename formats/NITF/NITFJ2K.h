@@ -49,8 +49,10 @@ class NITFJ2K {
   explicit NITFJ2K(bool keepsIndices = false) : keepsIndices_(keepsIndices) {}
 
   /// False when those bytes of the file are neither a code stream nor a JP2 file.
-  bool Open(Orvi::FileSpecifier const& file, std::int64_t offset, std::int64_t length);
-  void Close() { view_.reset(); }
+  /// The last arguments of these two change nothing.
+  bool Open(Orvi::FileSpecifier const& file, std::int64_t offset, std::int64_t length,
+            bool = false);
+  void Close(char = true) { view_.reset(); }
   /// Whether it is open, and has all pixels and bands that the subheader claims.
   bool covers(NITFImageHeader const& image) const;
 

@@ -108,6 +108,10 @@ boolean nitf_fill_input_buffer(j_decompress_ptr info) {
                                      isStart);
 }
 
+void nitf_skip_input_data(j_decompress_ptr info, long count) {
+  CodecSupport::skipJpegInput(info, count);
+}
+
 void nitf_term_source(j_decompress_ptr) {}
 
 void setDefault(j_common_ptr info, JHUFF_TBL*& table,
@@ -138,7 +142,7 @@ void nitf_jpeg_stdio_src(jpeg_decompress_struct* info, NITFDataSet const* dataSe
   source.bytes_in_buffer = 0;
   source.init_source = nitf_init_source;
   source.fill_input_buffer = nitf_fill_input_buffer;
-  source.skip_input_data = CodecSupport::skipJpegInput;
+  source.skip_input_data = nitf_skip_input_data;
   source.resync_to_restart = jpeg_resync_to_restart;
   source.term_source = nitf_term_source;
   source.dataSet = dataSet;

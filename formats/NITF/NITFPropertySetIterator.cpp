@@ -58,14 +58,21 @@ void AppendPointProp(List& list, double x, double y, Facts const& facts) {
   append(list, NITFPointProperty(x, y, facts));
 }
 
-template <typename Property>
-void AppendColorProp(List& list, Color::ColorType type, Orvi::RgbColor color,
-                     Facts const& facts) {
+void appendColored(List& list, Color&& property, Orvi::RgbColor color) {
   Orvi::ImagePixel pixel(Orvi::DataModelAttributes::PixelData32);
   pixel.set(color);
-  Property property(type, facts);
-  property.setColor(pixel, type);
+  property.setColor(pixel, property.getType());
   append(list, property);
+}
+
+void AppendFileColorProp(List& list, Color::ColorType type, Orvi::RgbColor color,
+                         Facts const& facts) {
+  appendColored(list, NITFFileColorProperty(type, facts), color);
+}
+
+void AppendColorProp(List& list, Color::ColorType type, Orvi::RgbColor color,
+                     Facts const& facts) {
+  appendColored(list, NITFColorProperty(type, facts), color);
 }
 
 void AppendVoidProp(NITFExclusivePropertySet& set, Facts const& facts) {
@@ -83,9 +90,9 @@ void appendFileFields(List& list, NITFFileHeader const& file) {
   AppendDateTimeProp(list, field("NITF_FDT"), ofFile(FileDateTime));
   if (std::string_view const levels = field("NITF_FBKGC"); !levels.empty()) {
     auto const level = [&](int i) { return intOf(levels.substr(4 * i, 3)); };
-    AppendColorProp<NITFFileColorProperty>(list, Color::BackgroundColor,
-                                           Orvi::RgbColor(level(0), level(1), level(2)),
-                                           ofFile(FileBackgroundColor));
+    AppendFileColorProp(list, Color::BackgroundColor,
+                        Orvi::RgbColor(level(0), level(1), level(2)),
+                        ofFile(FileBackgroundColor));
   }
   AppendStringProp(list, field("NITF_ONAME"), ofFile(OriginatorName));
   AppendStringProp(list, field("NITF_OPHONE"), ofFile(OriginatorPhone));
@@ -148,7 +155,7 @@ void appendBitColors(List& list, Image const& image, NITFBandInfo const* band) {
       band->numEntries != 2)
     return;
   auto const appendEntry = [&](int entry, Color::ColorType type, unsigned int nameText) {
-    AppendColorProp<NITFColorProperty>(
+    AppendColorProp(
         list, type,
         {band->lookUp(0, entry), band->lookUp(1, entry), band->lookUp(2, entry)},
         {.id = NoId, .isRequired = false, .nameText = nameText});

@@ -14,6 +14,9 @@ class NITFText {
            int segmentIndex);
   virtual ~NITFText() = default;
 
+  /// Makes it empty and invalid.
+  void reset() { *this = NITFText(); }
+
   bool isValid() const { return isValid_; }
   /// Of the text itself.
   std::int64_t getOffset() const { return offset_; }
@@ -22,6 +25,8 @@ class NITFText {
   char const* getTXTITL() const { return title_.c_str(); }
 
  private:
+  NITFText() = default;
+
   bool isValid_ = false;
   std::int64_t offset_ = 0;
   std::int64_t length_ = 0;

@@ -41,7 +41,10 @@ class StringList {
  public:
   explicit StringList(char** list = nullptr) : list_(list) {}
   StringList(StringList const&) = delete;
-  StringList& operator=(StringList const&) = delete;
+  StringList& operator=(StringList&& other) noexcept {
+    std::swap(list_, other.list_);
+    return *this;
+  }
   ~StringList() { StringListDestroy(list_); }
 
   void set(char const* name, std::string_view field) {

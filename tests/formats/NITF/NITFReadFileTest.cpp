@@ -73,6 +73,10 @@ TEST_F(NITFFrames, SubheadersThatCannotBeTrueGiveNone) {
   EXPECT_EQ(open({.blocking = "0009000900080008"}), 1) << "surplus blocks";
   EXPECT_EQ(openBytes(File{{Image()}}.bytes().replace(369, 2, "-1")), 0)
       << "negative length";
+  EXPECT_EQ(openBytes(File{{Image()}}.bytes().replace(379, 3, "-01")), 0)
+      << "negative count";
+  EXPECT_EQ(openBytes(File{{Image()}}.bytes().replace(354, 6, "000380")), 0)
+      << "a table of segments past the header's end";
 }
 
 TEST_F(NITFFrames, LookupTables) {
