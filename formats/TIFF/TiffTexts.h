@@ -6,6 +6,7 @@
 inline constexpr TextTable::Text tiffTexts[] = {
     {14100, "TIFF"},
     {14101, "Tagged Image File Format"},
+    {14102, "Uses libtiff and libgeotiff, copyright their authors."},
     {14103, "tif"},
     {14104, "tiff"},
     {14105, "Compression"},

@@ -202,7 +202,7 @@ bool canHold(std::int64_t fileBytes, std::int64_t rows, std::int64_t columns) {
 
 Orvi::StringBuffer codecText(unsigned int number) {
   Orvi::StringBuffer text;
-  OrviResourceFinder::formatLoadString(number, text);
+  if (number != 0) OrviResourceFinder::formatLoadString(number, text);
   return text;
 }
 

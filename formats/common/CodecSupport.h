@@ -95,7 +95,7 @@ bool canHold(std::int64_t fileBytes, std::int64_t rows, std::int64_t columns);
 
 // --- Texts and numbers
 
-/// The user-visible text of that number.
+/// The user-visible text of that number; none for 0.
 Orvi::StringBuffer codecText(unsigned int number);
 /// Equal texts, whatever their character types.
 bool sameText(Orvi::StringBuffer const& a, Orvi::StringBuffer const& b);
