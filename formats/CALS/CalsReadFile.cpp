@@ -1,6 +1,7 @@
 #include "formats/CALS/CalsReadFile.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "formats/CALS/CalsProperties.h"
 #include "formats/CALS/CalsRowIterator.h"
@@ -83,7 +84,8 @@ bool CalsReadFileFrame::isPossibleSize(int rows, int columns) const {
 }
 
 Orvi::RowIteratorInterface* CalsReadFileFrame::getRowIterator() {
-  return new CalsRowIterator(stream_, format_.columns, format_.rows);
+  return new CalsRowIterator(shared_, std::exchange(isBehindHeader_, false),
+                             format_.columns, format_.rows);
 }
 
 Orvi::FormatCodecPropertySetIterator* CalsReadFileFrame::newPropertySetIterator() {

@@ -4,6 +4,7 @@
 
 #include "core/codec/DataStreamInterface.h"
 #include "formats/CALS/CalsHeader.h"
+#include "formats/common/io/StreamReader.h"
 #include "formats/common/ReadFileBase.h"
 
 class CalsReadFile : public CodecSupport::ReadFileBase {
@@ -42,6 +43,8 @@ class CalsReadFileFrame : public CodecSupport::ReadFrameBase {
   bool isPossibleSize(int rows, int columns) const;
 
   Orvi::DataStreamInterface& stream_;
+  CodecSupport::SharedStream const shared_{stream_};
+  bool isBehindHeader_ = true;  // until rows are asked for
   CodecSupport::SideFiles const sideFiles_;
   CalsHeader header_;
 };

@@ -1,18 +1,27 @@
 #include "formats/CALS/CalsRowIterator.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "formats/CALS/CalsHeader.h"
 #include "formats/common/CodecSupport.h"
 
-CalsRowIterator::CalsRowIterator(Orvi::DataStreamInterface& stream, int columns, int rows)
+CalsRowIterator::CalsRowIterator(CodecSupport::SharedStream const& stream,
+                                 bool isBehindHeader, int columns, int rows)
     : RowIteratorBase(rows, columns, (columns + 7) / 8),
       stream_(stream),
+      isBehindHeader_(isBehindHeader),
       row_(rowBytes_) {}
 
+bool CalsRowIterator::goToFirstRow() {
+  bool const isThere = std::exchange(isBehindHeader_, false);
+  if (CodecSupport::seekTo(stream_, CalsHeader::headerSize()) || isThere) return true;
+  std::vector<std::uint8_t> header(CalsHeader::headerSize());
+  return stream_.reset() && CodecSupport::readExactly(stream_, header);
+}
+
 bool CalsRowIterator::beginReadingRows() {
-  if (auto* const seekable = dynamic_cast<Orvi::SeekableDataStreamInterface*>(&stream_))
-    CodecSupport::seekTo(*seekable, CalsHeader::headerSize());
+  if (!goToFirstRow()) return false;
   decoder_.setupDecoder(CCITT::Group4, CCITT::MostSignificantFirst, CCITT::NoFlags,
                         columns_);
   decoder_.decodeByRow(&stream_);

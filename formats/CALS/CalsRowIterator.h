@@ -3,14 +3,15 @@
 #include <cstdint>
 #include <vector>
 
-#include "core/codec/DataStreamInterface.h"
 #include "formats/common/fax/Decoder.h"
+#include "formats/common/io/StreamReader.h"
 #include "formats/common/RowIteratorBase.h"
 
-/// Decodes a row when it moves to it. A stream that can't seek stands behind the header.
+/// Decodes a row when it moves to it.
 class CalsRowIterator : public CodecSupport::RowIteratorBase {
  public:
-  CalsRowIterator(Orvi::DataStreamInterface& stream, int columns, int rows);
+  CalsRowIterator(CodecSupport::SharedStream const& stream, bool isBehindHeader,
+                  int columns, int rows);
 
   /// Throws what the decoder says about a bad code in the first row.
   bool beginReadingRows() override;
@@ -21,9 +22,11 @@ class CalsRowIterator : public CodecSupport::RowIteratorBase {
   void doneReadingRows() override;
 
  private:
+  bool goToFirstRow();
   void decodeRow();
 
-  Orvi::DataStreamInterface& stream_;
+  CodecSupport::StreamReader stream_;
+  bool isBehindHeader_;
   Decoder decoder_;
   std::vector<std::uint8_t> row_;
   bool hasRow_ = false;

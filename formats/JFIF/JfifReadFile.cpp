@@ -56,12 +56,12 @@ JfifReadFileFrame::JfifReadFileFrame(Orvi::FileSpecifier const& file,
     : sideFiles_(std::move(sideFiles)),
       ownStream_(std::make_unique<FormatStreamIo>(file)),
       stream_(*ownStream_),
-      firstDecompressor_(createCInfo(stream_)) {
+      firstDecompressor_(createCInfo(*reader_)) {
   initializeJpeg(*firstDecompressor_->get());
 }
 
 JfifReadFileFrame::JfifReadFileFrame(Orvi::DataStreamInterface& stream)
-    : stream_(stream), firstDecompressor_(createCInfo(stream_)) {
+    : stream_(stream), firstDecompressor_(createCInfo(*reader_)) {
   initializeJpeg(*firstDecompressor_->get());
 }
 
@@ -109,8 +109,9 @@ void JfifReadFileFrame::takeDensity(jpeg_decompress_struct const& header) {
 
 std::unique_ptr<JpegDecompressor> JfifReadFileFrame::takeDecompressor() {
   if (firstDecompressor_) return std::move(firstDecompressor_);
-  if (!stream_.reset()) CodecSupport::failCorrupt();
-  auto jpeg = createCInfo(stream_);
+  reader_ = std::make_unique<CodecSupport::StreamReader>(stream_);
+  if (!reader_->reset()) CodecSupport::failCorrupt();
+  auto jpeg = createCInfo(*reader_);
   // The client has made room for the rows that it was told of.
   CodecSupport::FrameFormat const now = formatOf(*jpeg->get());
   if (now.rows != format_.rows || now.columns != format_.columns ||
@@ -123,7 +124,8 @@ Orvi::RowIteratorInterface* JfifReadFileFrame::getRowIterator() {
   if (format_.model == DataModelAttributes::TypeData)
     CodecSupport::fail("Invalid bits used per pixel",
                        Orvi::FormatCodecException::UnsupportedPixelFormat);
-  return new JfifRowIterator(takeDecompressor(), stream_);
+  auto jpeg = takeDecompressor();
+  return new JfifRowIterator(std::move(jpeg), std::move(reader_));
 }
 
 Orvi::FormatCodecPropertySetIterator* JfifReadFileFrame::newPropertySetIterator() {

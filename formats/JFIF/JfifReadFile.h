@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "formats/common/io/StreamReader.h"
 #include "formats/common/JpegCoder.h"
 #include "formats/common/ReadFileBase.h"
 #include "formats/JFIF/JfifProperties.h"
@@ -30,7 +31,7 @@ class JfifReadFileFrame : public CodecSupport::ReadFrameBase {
   JfifReadFileFrame(Orvi::FileSpecifier const& file, CodecSupport::SideFiles sideFiles);
   explicit JfifReadFileFrame(Orvi::DataStreamInterface& stream);
 
-  /// The one before is of no use any more. Throws for what is neither grey, RGB nor CMYK.
+  /// Throws for what is neither grey, RGB nor CMYK.
   Orvi::RowIteratorInterface* getRowIterator() override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
   Orvi::FormatCodecPropertyInterface* getProperty(
@@ -49,6 +50,9 @@ class JfifReadFileFrame : public CodecSupport::ReadFrameBase {
   CodecSupport::SideFiles const sideFiles_;
   JfifPropertySetIterator properties_;
   std::unique_ptr<FormatStreamIo> const ownStream_;  // null: a client's
-  Orvi::DataStreamInterface& stream_;
+  CodecSupport::SharedStream const stream_;
+  // These two go to the next row iterator.
+  std::unique_ptr<CodecSupport::StreamReader> reader_ =
+      std::make_unique<CodecSupport::StreamReader>(stream_);
   std::unique_ptr<CodecSupport::JpegDecompressor> firstDecompressor_;
 };

@@ -36,12 +36,12 @@ void mixInks(std::span<std::uint8_t const> inks, std::uint8_t* rgba) {
 }  // namespace
 
 JfifRowIterator::JfifRowIterator(std::unique_ptr<CodecSupport::JpegDecompressor> jpeg,
-                                 Orvi::DataStreamInterface& stream)
+                                 std::unique_ptr<CodecSupport::StreamReader> stream)
     : RowIteratorBase(static_cast<int>(jpeg->get()->image_height),
                       static_cast<int>(jpeg->get()->image_width),
                       rowBytesOf(*jpeg->get())),
       jpeg_(std::move(jpeg)),
-      stream_(stream),
+      stream_(std::move(stream)),
       decoded_(rowBytes_) {
   jpeg_decompress_struct& info = *jpeg_->get();
   if (info.out_color_space == JCS_RGB) info.out_color_space = JCS_EXT_RGBA;
@@ -59,7 +59,8 @@ void JfifRowIterator::requireData() {
   std::int64_t blocks = 0;
   for (auto const& component : std::span(info->comp_info, info->num_components))
     blocks += std::int64_t{component.width_in_blocks} * component.height_in_blocks;
-  if (CodecSupport::isShorterThan(stream_, (blocks + 7) / 8)) CodecSupport::failCorrupt();
+  if (CodecSupport::isShorterThan(*stream_, (blocks + 7) / 8))
+    CodecSupport::failCorrupt();
 }
 
 bool JfifRowIterator::beginReadingRows() {

@@ -4,6 +4,7 @@
 
 #include "core/base/DataBuffer.h"
 #include "core/codec/DataStreamInterface.h"
+#include "formats/common/io/StreamReader.h"
 #include "formats/common/JpegCoder.h"
 #include "formats/common/RowIteratorBase.h"
 
@@ -13,7 +14,7 @@ class JfifRowIterator : public CodecSupport::RowIteratorBase {
  public:
   /// The decompressor has read from `stream` the header of a grey, RGB or CMYK file.
   JfifRowIterator(std::unique_ptr<CodecSupport::JpegDecompressor> jpeg,
-                  Orvi::DataStreamInterface& stream);
+                  std::unique_ptr<CodecSupport::StreamReader> stream);
 
   /// Zeros behind the last row.
   void getRow(Orvi::DataBuffer* row) override;
@@ -28,7 +29,7 @@ class JfifRowIterator : public CodecSupport::RowIteratorBase {
   bool readRows();
 
   std::unique_ptr<CodecSupport::JpegDecompressor> const jpeg_;
-  Orvi::DataStreamInterface& stream_;
+  std::unique_ptr<CodecSupport::StreamReader> const stream_;
   jpeg_progress_mgr progress_{};
   Orvi::DataBuffer decoded_;
 };

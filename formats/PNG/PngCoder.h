@@ -3,6 +3,7 @@
 #include <png.h>
 
 #include "core/codec/DataStreamInterface.h"
+#include "formats/common/io/StreamReader.h"
 #include "formats/common/JumpGuard.h"
 
 /// The structures of libpng for one pass over a stream. Calls that can fail go through
@@ -22,17 +23,18 @@ class PngCoder : public CodecSupport::JumpGuard {
 
 class PngDecoder : public PngCoder {
  public:
-  /// The stream stands at the signature, and must outlive the decoder.
-  explicit PngDecoder(Orvi::DataStreamInterface& stream) : stream_(stream) {}
+  /// The stream stands at the signature, or is rewound before the header is read.
+  explicit PngDecoder(CodecSupport::SharedStream const& stream) : stream_(stream) {}
   ~PngDecoder();
 
+  bool rewind() { return stream_.reset(); }
   /// The chunks before the image data. False when they are damaged.
   bool readHeader();
   /// Throws when the stream is too short for so many rows, however well they are packed.
   void requireDataFor(int rows);
 
  private:
-  Orvi::DataStreamInterface& stream_;
+  CodecSupport::StreamReader stream_;
 };
 
 class PngEncoder : public PngCoder {

@@ -48,7 +48,8 @@ int PngFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
     auto const stream = CodecSupport::openFile(file);
     if (!stream || !hasSignature(*stream)) return NotThisFormat;
     // To libpng, other methods of filtering or compression are damage too.
-    return PngDecoder(*stream).readHeader() ? Decodable : DamagedFile;
+    return PngDecoder(CodecSupport::SharedStream(*stream)).readHeader() ? Decodable
+                                                                        : DamagedFile;
   });
 }
 

@@ -62,7 +62,7 @@ PngReadFile::~PngReadFile() {
 }
 
 void PngReadFile::readHeader() {
-  auto decoder = std::make_unique<PngDecoder>(stream_);
+  auto decoder = std::make_unique<PngDecoder>(shared_);
   if (!decoder->readHeader()) return decoder->throwWhatWasShielded();
   header_.emplace(decoder->png(), decoder->info());
   format_ = formatOf(*decoder, *header_);
@@ -73,8 +73,8 @@ void PngReadFile::readHeader() {
 
 std::unique_ptr<PngDecoder> PngReadFile::takeDecoder() {
   if (firstDecoder_) return std::move(firstDecoder_);
-  if (!stream_.reset()) CodecSupport::failCorrupt();
-  auto decoder = std::make_unique<PngDecoder>(stream_);
+  auto decoder = std::make_unique<PngDecoder>(shared_);
+  if (!decoder->rewind()) CodecSupport::failCorrupt();
   if (!decoder->readHeader()) decoder->throwFailure();
   // The client has made room for the rows that it was told of.
   if (PngHeader(decoder->png(), decoder->info()) != *header_) CodecSupport::failCorrupt();

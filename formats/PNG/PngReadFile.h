@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "formats/common/io/StreamReader.h"
 #include "formats/common/ReadFileBase.h"
 #include "formats/PNG/PngHeader.h"
 #include "formats/PNG/PngProperties.h"
@@ -26,12 +27,13 @@ class PngReadFile : public CodecSupport::ReadFileBase {
   friend class PngReadFileFrame0;
 
   void readHeader();
-  /// One that stands before the first row. The one before is of no use any more.
+  /// One that stands before the first row.
   std::unique_ptr<PngDecoder> takeDecoder();
 
   CodecSupport::SideFiles const sideFiles_;
   std::unique_ptr<FormatStreamIo> const ownStream_;  // null: a client's
   Orvi::DataStreamInterface& stream_;
+  CodecSupport::SharedStream const shared_{stream_};
   std::unique_ptr<PngDecoder> firstDecoder_;
 
   // Taken at once: what libpng tells changes when rows are read.
