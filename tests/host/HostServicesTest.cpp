@@ -51,6 +51,16 @@ TEST(HostServices, StartWithTheLibrary) {
         services().formatCodecRegistered(*OrviFormatCodecLibrary::loadFormatCodec(i)));
 }
 
+TEST(HostServices, ListAllFormatsInTheOrderInWhichTheyAreAsked) {
+  EXPECT_STREQ(services().imageFilterString(false),
+               L"BMP:bmp,dib,rle;TIFF:tif,tiff;CALS:cal,mil,rst,cg4,gp4,cals;"
+               L"Didorez:bil,bip,bsq;IG4:ig4;PICT:pct,pict;RLC:rlc;Targa:tga;PNG:png;"
+               L"JPEG:jpg,jpeg;PCX:pcx;FLIC:flc,fli;GIF:gif;Multi-band TIFF:tif,tiff;"
+               L"ASCII grid:asc,ascii;Binary grid:adf;DDS:dds;DEM:dem;"
+               L"DOQ:doq,nes,nws,ses,sws;DTED:dt0,dt1,dt2;ECW:ecw;OpenEXR:exr;FAST:fst;"
+               L"HDR:hdr,pic;JPEG 2000:jp2,j2k;NITF:ntf;PSD:psd");
+}
+
 TEST(HostServices, ForgetTheTextsOfACodecThatWasUnloaded) {
   constexpr TextTable::Text first[] = {{90001, "first"}}, second[] = {{90002, "second"}};
   auto unloaded = std::make_unique<TextTable>("en", first);
