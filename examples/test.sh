@@ -8,7 +8,9 @@ printf '1\n0\n0\n-1\n0\n0\n' >"$folder/picture.bpw"
 "$1/convert" "$folder/picture.bmp" "$folder/small.bmp" 30x20
 grep -q ' 10\.0' "$folder/small.bpw" # the same place in larger pixels
 [ "$(wc -c <"$folder/small.bmp")" -eq $((54 + 20 * 92)) ]
+"$1/readme" "$folder/picture.bmp" "$folder/copy.bmp" | grep -q 'dark rows'
+cmp "$folder/picture.bmp" "$folder/copy.bmp"
 "$1/filter" "$folder/picture.bmp" "$folder/print.bmp"
 [ "$(wc -c <"$folder/print.bmp")" -eq $((62 + 200 * 40)) ] # a bit a pixel
-! "$1/convert" "$folder/missing.bmp" "$folder/none.bmp" 2>/dev/null
-! "$1/convert" "$folder/small.bmp" "$folder/picture.bmp" 2>/dev/null
+if "$1/convert" "$folder/missing.bmp" "$folder/none.bmp" 2>/dev/null; then exit 1; fi
+if "$1/convert" "$folder/small.bmp" "$folder/picture.bmp" 2>/dev/null; then exit 1; fi
