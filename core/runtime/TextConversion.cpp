@@ -1,5 +1,6 @@
 #include "core/runtime/TextConversion.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <optional>
@@ -92,6 +93,12 @@ class Reader {
   bool keepsStrayBytes_;
 };
 
+bool isAscii(StringBuffer const& text) {
+  return (text.type() == StringBuffer::Ascii || text.type() == StringBuffer::Utf8) &&
+         std::all_of(text.data(), text.data() + text.numDataBytes(),
+                     [](unsigned char byte) { return byte < 0x80; });
+}
+
 void appendUnit(std::string& bytes, char32_t value, int numBytes) {
   for (int i = 0; i < numBytes; ++i) bytes += static_cast<char>(value >> (8 * i));
 }
@@ -125,10 +132,18 @@ bool convertText(StringBuffer const& from, StringBuffer& to,
   }
   if (toType == StringBuffer::Ascii) toType = StringBuffer::Utf8;
   std::string bytes;
-  for (Reader reader(from, strayBytes); !reader.atEnd();) {
-    auto const character = reader.read();
-    if (!character) return false;
-    append(bytes, *character, toType);
+  if (toType == StringBuffer::Wide && isAscii(from)) {
+    // Every property that is made has two such texts.
+    bytes.resize(4 * static_cast<std::size_t>(from.numDataBytes()));
+    unsigned char const* const ascii = from.data();
+    for (std::size_t i = 0; i < bytes.size(); i += 4)
+      bytes[i] = static_cast<char>(ascii[i / 4]);
+  } else {
+    for (Reader reader(from, strayBytes); !reader.atEnd();) {
+      auto const character = reader.read();
+      if (!character) return false;
+      append(bytes, *character, toType);
+    }
   }
   if (bytes.size() > static_cast<std::size_t>(std::numeric_limits<int>::max()))
     return false;

@@ -64,6 +64,13 @@ std::span<Number const> numbersOf(tiff* file, std::uint32_t tag) {
   return {numbers, count};
 }
 
+bool hasGeoTags(tiff* file) {
+  return !numbersOf(file, TIFFTAG_GEOPIXELSCALE).empty() ||
+         !numbersOf(file, TIFFTAG_GEOTIEPOINTS).empty() ||
+         !numbersOf(file, TIFFTAG_GEOTRANSMATRIX).empty() ||
+         !numbersOf<std::uint16_t>(file, TIFFTAG_GEOKEYDIRECTORY).empty();
+}
+
 int extentOf(tiff* file, std::uint32_t tag) {
   std::uint32_t extent = 0;
   TIFFGetField(file, tag, &extent);
@@ -95,8 +102,9 @@ GeoTIFFUtils::GeoTIFFUtils(tiff* file)
     : GeoTIFFUtils(file, {extentOf(file, TIFFTAG_IMAGEWIDTH),
                           extentOf(file, TIFFTAG_IMAGELENGTH)}) {}
 
-GeoTIFFUtils::GeoTIFFUtils(tiff* file, Orvi::Size size)
-    : file_(file), keys_(openKeys(file)), size_(size) {
+GeoTIFFUtils::GeoTIFFUtils(tiff* file, Orvi::Size size) : file_(file), size_(size) {
+  // libgeotiff clears a quarter of a megabyte for its keys, however few there are.
+  if (hasGeoTags(file)) keys_ = openKeys(file);
   if (keys_) readPlace();
 }
 
@@ -111,8 +119,7 @@ void GeoTIFFUtils::readPlace() {
   auto const scale = numbersOf(file_, TIFFTAG_GEOPIXELSCALE);
   auto const tiePoints = numbersOf(file_, TIFFTAG_GEOTIEPOINTS);
   auto const transformation = numbersOf(file_, TIFFTAG_GEOTRANSMATRIX);
-  hasTags_ = !scale.empty() || !tiePoints.empty() || !transformation.empty() ||
-             !numbersOf<std::uint16_t>(file_, TIFFTAG_GEOKEYDIRECTORY).empty();
+  hasTags_ = true;
 
   Orvi::Matrix2d matrix;
   if (scale.size() == 3 && tiePoints.size() == 6) {
