@@ -1,7 +1,7 @@
 #pragma once
 
 #include "formats/AAIGrid/AAIGridFile.h"
-#include "formats/common/GridFrameBase.h"
+#include "formats/common/read/GridFrameBase.h"
 
 class AAIGridFormatCodec;
 

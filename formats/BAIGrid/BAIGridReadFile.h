@@ -1,7 +1,7 @@
 #pragma once
 
 #include "formats/BAIGrid/BAIGridDataset.h"
-#include "formats/common/GridFrameBase.h"
+#include "formats/common/read/GridFrameBase.h"
 
 /// An open coverage. It outlives its frames and their rows.
 class BAIGridReadFile : public CodecSupport::ReadFileBase {

@@ -8,7 +8,7 @@
 
 #include "formats/CALS/CalsProperties.h"
 #include "formats/common/fax/CCITTEncoder.h"
-#include "formats/common/io/EncoderOutput.h"
+#include "formats/common/write/EncoderOutput.h"
 
 using CodecSupport::EncoderOutput;
 using CodecSupport::fail;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/common/GridFrameBase.h"
+#include "formats/common/read/GridFrameBase.h"
 #include "formats/DEM/DEMDataSet.h"
 
 /// An open DEM file. It outlives its frames and their rows.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/common/GridFrameBase.h"
+#include "formats/common/read/GridFrameBase.h"
 
 class DEMDataSet;
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "formats/common/RawRaster.h"
+#include "formats/common/read/RawRaster.h"
 #include "formats/DOQ/DoqHeader.h"
 
 /// Its frames and their rows read through its stream.

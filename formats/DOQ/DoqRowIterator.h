@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "formats/common/RawRaster.h"
+#include "formats/common/read/RawRaster.h"
 
 /// Rows that follow each other from `dataOffset` on. The stream stays the caller's.
 class DoqRowIterator : public CodecSupport::RawRowIterator {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "formats/common/GridFrameBase.h"
+#include "formats/common/read/GridFrameBase.h"
 #include "formats/DTED/DTEDDataSet.h"
 
 /// An open DTED file. It outlives its frames and their rows.

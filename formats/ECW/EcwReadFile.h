@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "formats/common/ScaledReadBase.h"
+#include "formats/common/read/ScaledReadBase.h"
 #include "formats/ECW/EcwProperties.h"
 
 /// An open ECW file. Nothing is read before its frame is asked for.

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "formats/common/ScaledReadBase.h"
+#include "formats/common/read/ScaledReadBase.h"
 #include "formats/ECW/EcwView.h"
 
 /// Rows through a view of their own: several of one frame read independently.

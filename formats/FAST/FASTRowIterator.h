@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/common/RawRaster.h"
+#include "formats/common/read/RawRaster.h"
 #include "formats/FAST/FASTHeader.h"
 
 class FASTDataSet;

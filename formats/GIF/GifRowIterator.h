@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "formats/common/CodedRowIterator.h"
+#include "formats/common/read/CodedRowIterator.h"
 #include "formats/GIF/GifDecoder.h"
 
 /// Rows from the top down. An interlaced image is decoded whole when they begin.

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "formats/common/CodecSupport.h"
-#include "formats/common/LargeArray.h"
+#include "formats/common/read/LargeArray.h"
 
 using CodecSupport::ByteReader;
 

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "formats/common/io/StreamReader.h"
-#include "formats/common/JpegCoder.h"
+#include "formats/common/libraries/JpegCoder.h"
 #include "formats/common/ReadFileBase.h"
 #include "formats/JFIF/JfifProperties.h"
 

@@ -5,7 +5,7 @@
 #include "core/base/DataBuffer.h"
 #include "core/codec/DataStreamInterface.h"
 #include "formats/common/io/StreamReader.h"
-#include "formats/common/JpegCoder.h"
+#include "formats/common/libraries/JpegCoder.h"
 #include "formats/common/RowIteratorBase.h"
 
 /// Rows of grey or of red, green, blue and 255, decoded when they are asked for. They are

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/codec/DataStreamInterface.h"
-#include "formats/common/JpegCoder.h"
+#include "formats/common/libraries/JpegCoder.h"
 
 // libjpeg on data streams, for a JpegDecompressor or JpegCompressor.
 

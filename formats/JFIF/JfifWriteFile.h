@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "formats/common/io/EncoderOutput.h"
-#include "formats/common/JpegCoder.h"
+#include "formats/common/libraries/JpegCoder.h"
+#include "formats/common/write/EncoderOutput.h"
 #include "formats/common/WriteFileBase.h"
 #include "formats/JFIF/JfifProperties.h"
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "formats/common/ScaledReadBase.h"
+#include "formats/common/read/ScaledReadBase.h"
 #include "formats/JPEG2000/Jp2GeoReference.h"
 #include "formats/JPEG2000/Jp2View.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "formats/common/ScaledReadBase.h"
+#include "formats/common/read/ScaledReadBase.h"
 #include "formats/JPEG2000/Jp2View.h"
 
 /// Rows through the frame's view, which must outlive them.

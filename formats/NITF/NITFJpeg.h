@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "formats/common/JpegCoder.h"
+#include "formats/common/libraries/JpegCoder.h"
 
 class NITFDataSet;
 class NITFImageHeader;

@@ -15,7 +15,7 @@
 #include <utility>
 #include <vector>
 
-#include "formats/common/LargeArray.h"
+#include "formats/common/read/LargeArray.h"
 #include "formats/OpenEXR/EXRLibrary.h"
 
 using CodecSupport::failCorrupt;

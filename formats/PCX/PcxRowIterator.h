@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "formats/common/CodedRowIterator.h"
 #include "formats/common/io/ByteReader.h"
+#include "formats/common/read/CodedRowIterator.h"
 #include "formats/PCX/PcxHeader.h"
 
 /// Rows that are stored as one line for each plane, plainly or in runs.

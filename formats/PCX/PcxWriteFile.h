@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "formats/common/EarlyWriteFile.h"
+#include "formats/common/write/EarlyWriteFile.h"
 #include "formats/PCX/PcxHeader.h"
 
 class PcxWriteFileFrame : public CodecSupport::WriteFrameBase {

@@ -4,7 +4,7 @@
 
 #include "core/codec/DataStreamInterface.h"
 #include "formats/common/io/StreamReader.h"
-#include "formats/common/JumpGuard.h"
+#include "formats/common/libraries/JumpGuard.h"
 
 /// The structures of libpng for one pass over a stream. Calls that can fail go through
 /// `run` or `attempt`.

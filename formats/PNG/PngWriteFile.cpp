@@ -4,7 +4,7 @@
 #include <array>
 #include <span>
 
-#include "formats/common/io/EncoderOutput.h"
+#include "formats/common/write/EncoderOutput.h"
 #include "formats/PNG/PngCoder.h"
 #include "formats/PNG/PngLocal.h"
 #include "formats/PNG/PngRowStore.h"

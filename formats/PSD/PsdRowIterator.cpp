@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "formats/common/CodecSupport.h"
-#include "formats/common/LargeArray.h"
+#include "formats/common/read/LargeArray.h"
 #include "formats/PSD/libPSD/libPSD.h"
 #include "formats/PSD/libPSD/SectionReader.h"
 

@@ -4,8 +4,8 @@
 #include <optional>
 #include <span>
 
-#include "formats/common/CodedRowIterator.h"
 #include "formats/common/io/ByteReader.h"
+#include "formats/common/read/CodedRowIterator.h"
 
 namespace Rlc {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "formats/common/RawRaster.h"
+#include "formats/common/read/RawRaster.h"
 #include "formats/SPOT/SpotHeader.h"
 
 class DidorezFormatCodec;

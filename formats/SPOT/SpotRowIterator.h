@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "formats/common/RawRaster.h"
+#include "formats/common/read/RawRaster.h"
 
 class SpotHeader;
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "formats/common/CodedRowIterator.h"
+#include "formats/common/read/CodedRowIterator.h"
 #include "formats/common/ReadFileBase.h"
 #include "formats/Targa/TargaDecoder.h"
 

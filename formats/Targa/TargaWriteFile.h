@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/common/EarlyWriteFile.h"
+#include "formats/common/write/EarlyWriteFile.h"
 
 class TargaWriteFileFrame : public CodecSupport::WriteFrameBase {
  public:

@@ -1,4 +1,4 @@
-#include "formats/common/JumpGuard.h"
+#include "formats/common/libraries/JumpGuard.h"
 
 #include <cstdio>
 #include <utility>

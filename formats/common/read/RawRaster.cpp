@@ -1,4 +1,4 @@
-#include "formats/common/RawRaster.h"
+#include "formats/common/read/RawRaster.h"
 
 #include <algorithm>
 #include <memory>

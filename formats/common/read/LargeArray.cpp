@@ -1,4 +1,4 @@
-#include "formats/common/LargeArray.h"
+#include "formats/common/read/LargeArray.h"
 
 #include <sys/mman.h>
 

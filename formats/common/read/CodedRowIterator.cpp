@@ -1,4 +1,4 @@
-#include "formats/common/CodedRowIterator.h"
+#include "formats/common/read/CodedRowIterator.h"
 
 #include <algorithm>
 

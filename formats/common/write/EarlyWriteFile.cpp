@@ -1,4 +1,4 @@
-#include "formats/common/EarlyWriteFile.h"
+#include "formats/common/write/EarlyWriteFile.h"
 
 namespace CodecSupport {
 

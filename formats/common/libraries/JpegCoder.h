@@ -6,7 +6,7 @@
 
 #include <type_traits>
 
-#include "formats/common/JumpGuard.h"
+#include "formats/common/libraries/JumpGuard.h"
 
 namespace CodecSupport {
 

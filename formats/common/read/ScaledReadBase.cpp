@@ -1,4 +1,4 @@
-#include "formats/common/ScaledReadBase.h"
+#include "formats/common/read/ScaledReadBase.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,4 +1,4 @@
-#include "formats/common/GridFrameBase.h"
+#include "formats/common/read/GridFrameBase.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "formats/common/JpegCoder.h"
+#include "formats/common/libraries/JpegCoder.h"
 
 #include <jerror.h>
 

@@ -1,4 +1,4 @@
-#include "formats/common/io/EncoderOutput.h"
+#include "formats/common/write/EncoderOutput.h"
 
 #include <utility>
 
