@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <memory>
 #include <random>
 
@@ -9,6 +7,7 @@
 #include "core/image/ImageContext.h"
 #include "core/paging/AddPagingVolumeInterface.h"
 #include "tests/core/image/PlainImage.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
@@ -16,21 +15,6 @@ using namespace Orvi;
 using namespace testsupport;
 
 namespace {
-
-/// As if the disk were full from here on.
-class FullDisk {
- public:
-  FullDisk() {
-    std::signal(SIGXFSZ, SIG_IGN);
-    getrlimit(RLIMIT_FSIZE, &before_);
-    rlimit const none{1 << 20, before_.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &none);
-  }
-  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
-
- private:
-  rlimit before_;
-};
 
 class OnAFullDisk : public SessionTest {
  protected:

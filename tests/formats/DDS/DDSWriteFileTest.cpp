@@ -1,7 +1,4 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
-
-#include <csignal>
 
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
@@ -18,6 +15,7 @@
 #include "formats/DDS/DDSProperties.h"
 #include "tests/formats/DDS/Textures.h"
 #include "tests/support/CodecFileTest.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/Rows.h"
 
 namespace {
@@ -160,9 +158,7 @@ TEST_F(DdsWriting, AStopOrAFullDiskLeavesNoFile) {
   session_.registerProgressCallback(nullptr);
   EXPECT_FALSE(std::filesystem::exists(output_));
 
-  std::signal(SIGXFSZ, SIG_IGN);
-  rlimit const small{20000, RLIM_INFINITY};
-  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+  testsupport::FullDisk const full(20000);
   for (int const rows : {199, 900}) {
     EXPECT_EQ(write(RgbGrayModel(), {100, rows}), 0);
     EXPECT_FALSE(std::filesystem::exists(output_));

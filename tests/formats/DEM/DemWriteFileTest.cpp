@@ -1,9 +1,7 @@
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
 #include <cfloat>
 #include <cmath>
-#include <csignal>
 #include <functional>
 #include <numeric>
 
@@ -12,6 +10,7 @@
 #include "formats/DEM/DEMBuilder.h"
 #include "formats/DEM/DemFormatCodec.h"
 #include "formats/DEM/DemProperties.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/OpenGrid.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
@@ -163,14 +162,7 @@ TEST_F(DemBesideSideFiles, AnExistingFileStays) {
 }
 
 TEST_F(DemBesideSideFiles, AFullDiskLeavesNothing) {
-  rlimit before;
-  getrlimit(RLIMIT_FSIZE, &before);
-  rlimit const small{2000, before.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &small);
-  int const answer = writeWithWorldFile();
-  setrlimit(RLIMIT_FSIZE, &before);
-  EXPECT_EQ(answer, 0);
+  EXPECT_EQ(testsupport::withRoomFor(2000, [&] { return writeWithWorldFile(); }), 0);
   EXPECT_EQ(numFiles(), 0);
 }
 

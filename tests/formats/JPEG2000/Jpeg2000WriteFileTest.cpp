@@ -1,17 +1,16 @@
 #include "formats/JPEG2000/Jpeg2000WriteFile.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 #include <algorithm>
 #include <cmath>
-#include <csignal>
 
 #include "core/file/FileReadDescriptor.h"
 #include "formats/common/RowIteratorBase.h"
 #include "formats/JPEG2000/Jp2View.h"
 #include "formats/JPEG2000/Jpeg2000FormatCodec.h"
 #include "tests/formats/JPEG2000/Jp2TestFiles.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -245,14 +244,10 @@ TEST_F(Jpeg2000Writing, AFailureChangesNoFileAndAllowsAnotherTry) {
   EXPECT_EQ(write({size, 1, 50}), 0);
   EXPECT_EQ(failureOf([&] { write({{201, 100}, 1}); }), 3);
 
-  std::signal(SIGXFSZ, SIG_IGN);
-  rlimit usual;
-  getrlimit(RLIMIT_FSIZE, &usual);
   for (rlim_t const room : {500, 21000}) {
-    rlimit const small{room, usual.rlim_max};
-    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
-    int const failure = failureOf([&] { write({size, 1}); });
-    setrlimit(RLIMIT_FSIZE, &usual);
+    int const failure = testsupport::withRoomFor(room, [&] {
+      return failureOf([&] { write({size, 1}); });
+    });
     EXPECT_EQ(failure, 8) << room;
   }
   EXPECT_EQ(numFiles(), 1);

@@ -1,13 +1,12 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <numeric>
 
 #include "formats/PSD/libPSD/PackBitsEncoder.h"
 #include "formats/PSD/PsdFormatCodec.h"
 #include "tests/formats/PSD/Documents.h"
 #include "tests/support/CodecFileTest.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/Rows.h"
 
 namespace {
@@ -180,9 +179,7 @@ TEST_F(PsdWriting, WhatWouldCorruptTheFileIsRefused) {
 }
 
 TEST_F(PsdWriting, AFullDiskIsReportedAndLeavesNoFile) {
-  std::signal(SIGXFSZ, SIG_IGN);
-  rlimit const small{20000, RLIM_INFINITY};
-  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+  testsupport::FullDisk const full(20000);
   for (CompressionMethod const method : {Raw, Rle}) {
     ASSERT_TRUE(begin(metaOf(100, 67, 3, 0)));
     EXPECT_FALSE(writeMerged(method, randomBytes(20100, 1)));

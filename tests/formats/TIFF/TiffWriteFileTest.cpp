@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <tiffio.h>
 
-#include <csignal>
 #include <filesystem>
 
 #include "core/file/FileReadDescriptor.h"
@@ -19,6 +17,7 @@
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffProperties.h"
 #include "formats/TIFF/TiffWriteFile.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -409,9 +408,7 @@ TEST_F(TiffWriting, WhatFailsLeavesTheOldFileAndTheEarlierPages) {
 TEST_F(TiffWriting, AFullDiskIsAFailure) {
   Orvi::RgbGrayModel const model;
   testsupport::writeFile(output_ / "a.tif", "old");
-  std::signal(SIGXFSZ, SIG_IGN);
-  rlimit const small{20000, RLIM_INFINITY};
-  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+  testsupport::FullDisk const full(20000);
   EXPECT_EQ(write(new MemoryRows({800, 800}, model)), 0);
   // The directory doesn't fit any more.
   EXPECT_EQ(write(new MemoryRows({40, 499}, model)), 0);

@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <csignal>
 #include <filesystem>
 #include <random>
 #include <vector>
@@ -11,6 +9,7 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/common/io/FormatStreamIo.h"
 #include "formats/common/io/OutputFile.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/Rows.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/Thrown.h"
@@ -109,19 +108,14 @@ TEST_F(FileStream, PatchesWhatItWrote) {
 }
 
 TEST_F(FileStream, ReportsBytesThatWereLostAtTheEnd) {
-  std::signal(SIGXFSZ, SIG_IGN);
-  rlimit usual;
-  getrlimit(RLIMIT_FSIZE, &usual);
-  rlimit const small{5000, usual.rlim_max};
-  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
   Bytes const bytes(6000);
   {
+    testsupport::FullDisk const full(5000);
     CodecSupport::OutputFile output;
     ASSERT_TRUE(output.create(specifier(path_)));
     EXPECT_TRUE(output.stream().write(6000, bytes.data()));  // still in the buffer
     EXPECT_FALSE(output.complete());
   }
-  setrlimit(RLIMIT_FSIZE, &usual);
   EXPECT_FALSE(std::filesystem::exists(path_));
 }
 

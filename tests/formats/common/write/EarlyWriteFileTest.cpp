@@ -1,12 +1,10 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
-
-#include <csignal>
 
 #include "core/file/FileWriteDescriptor.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/property/FormatCodecCorrelation.h"
 #include "formats/OrviFormatCodecLibrary.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/ReadingTest.h"
 #include "tests/support/Rows.h"
@@ -73,14 +71,7 @@ TEST_P(EarlyWriting, FailuresLeaveNothingAndCanBeTriedAgain) {
   session_.registerProgressCallback(nullptr);
   EXPECT_EQ(numFiles(), 0);
 
-  rlimit usual;
-  getrlimit(RLIMIT_FSIZE, &usual);
-  rlimit const fullDisk{4150, usual.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &fullDisk);
-  int const answer = write();
-  setrlimit(RLIMIT_FSIZE, &usual);
-  EXPECT_EQ(answer, 0);
+  EXPECT_EQ(testsupport::withRoomFor(4150, [&] { return write(); }), 0);
   EXPECT_EQ(numFiles(), 0);
 
   EXPECT_EQ(write(), 1);

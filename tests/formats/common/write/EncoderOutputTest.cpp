@@ -1,7 +1,4 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
-
-#include <csignal>
 
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
@@ -9,6 +6,7 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/JFIF/JfifFormatCodec.h"
 #include "formats/PNG/PngFormatCodec.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
@@ -76,14 +74,7 @@ TEST_P(Encoders, LeaveNothingUntilTheyHaveWrittenAll) {
   EXPECT_TRUE(isAsBefore());
 
   // A disk with room for the world file, and not for the last flush.
-  rlimit limit;
-  getrlimit(RLIMIT_FSIZE, &limit);
-  rlimit const full{250, limit.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &full);
-  int const failure = failureOfWrite();
-  setrlimit(RLIMIT_FSIZE, &limit);
-  EXPECT_EQ(failure, 8);
+  EXPECT_EQ(testsupport::withRoomFor(250, [&] { return failureOfWrite(); }), 8);
   EXPECT_TRUE(isAsBefore());
 
   EXPECT_EQ(write(), 1);
