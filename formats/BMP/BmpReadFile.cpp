@@ -8,6 +8,7 @@
 #include "formats/BMP/BmpProperties.h"
 #include "formats/BMP/BmpRLERowIterator.h"
 #include "formats/BMP/BmpRowIterator.h"
+#include "formats/common/GreyRamp.h"
 
 using Orvi::DataModelAttributes;
 using Orvi::FormatCodecPropertyInterface;
@@ -104,12 +105,6 @@ void BmpReadFileFrame::readPalette() {
       format_.palette[3 * i + channel] = stored[entryBytes * i + 2 - channel];
 }
 
-bool BmpReadFileFrame::hasGreyRamp() const {
-  for (std::size_t i = 0; i < format_.palette.size(); ++i)
-    if (format_.palette[i] != i / 3) return false;
-  return true;
-}
-
 void BmpReadFileFrame::choosePixelFormat() {
   format_.bitsUsed = header_.bitCount;
   switch (header_.bitCount) {
@@ -121,8 +116,9 @@ void BmpReadFileFrame::choosePixelFormat() {
       return;
     case 4:
     case 8:
-      format_.model = hasGreyRamp() ? DataModelAttributes::TypeRgbGray
-                                    : DataModelAttributes::TypeRgbPalette;
+      format_.model = CodecSupport::isGreyRamp(format_.palette)
+                          ? DataModelAttributes::TypeRgbGray
+                          : DataModelAttributes::TypeRgbPalette;
       format_.bitsPerPixel = DataModelAttributes::Bits8;
       return;
     case 16:

@@ -48,7 +48,6 @@ class BmpReadFileFrame : public CodecSupport::ReadFrameBase {
   void construct();
   bool hasPossibleSize() const;
   void readPalette();
-  bool hasGreyRamp() const;
   void choosePixelFormat();
   bool hasDensity() const;
 

@@ -81,6 +81,28 @@ constexpr Encoder encoders[] = {
     {8, encodeEightBitData}, {24, encodeTwentyFourBitData},
 };
 
+/// Calls `write` with the client's stream when there is one, else with that of the new
+/// file. Answers whether it answered true and every byte arrived; only then the file
+/// stays.
+template <typename Write>
+bool writeToFileOrClient(Orvi::FileSpecifier const& file,
+                         Orvi::SeekableDataStreamInterface* client, Write write) {
+  if (!client) {
+    CodecSupport::OutputFile output;
+    return output.create(file) && write(output.stream()) && output.complete();
+  }
+  if (!client->open(Orvi::DataStreamInterface::Write)) return false;
+  bool isWritten = false;
+  try {
+    isWritten = write(*client) && client->reset();
+  } catch (...) {
+    client->close();
+    throw;
+  }
+  client->close();
+  return isWritten;
+}
+
 }  // namespace
 
 BmpWriteFileFrame::BmpWriteFileFrame(CodecSupport::SideFiles sideFiles)
@@ -294,7 +316,7 @@ int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
   // that it doesn't pass for a picture when the host dies half-way.
   bool const signsLast = !clientStream_;
   CodecSupport::PendingSideFiles sideFiles;
-  isWritten_ = CodecSupport::writeImage(
+  isWritten_ = writeToFileOrClient(
       file_, clientStream_, [&](Orvi::SeekableDataStreamInterface& output) {
         if (!bmpFrame.writeHeaders(output, !signsLast) ||
             !bmpFrame.writeRows(output, *rows))

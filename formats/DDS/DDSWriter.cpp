@@ -1,9 +1,9 @@
 #include "formats/DDS/DDSWriter.h"
 
-#include <algorithm>
-
 #include "core/base/ORVIException.h"
 #include "formats/common/io/OutputFile.h"
+
+using CodecSupport::writeBytes;
 
 namespace DDS {
 
@@ -13,15 +13,6 @@ namespace {
 constexpr std::uint32_t twoDimensions = 3;
 constexpr std::uint32_t threeDimensions = 4;
 constexpr std::uint32_t textureCube = 0x4;
-
-bool writeBytes(FormatStreamIo& stream, void const* data, std::int64_t count) {
-  constexpr std::int64_t mostAtOnce = 1 << 30;
-  for (std::int64_t done = 0; done < count; done += mostAtOnce)
-    if (!stream.write(static_cast<int>(std::min(count - done, mostAtOnce)),
-                      static_cast<unsigned char const*>(data) + done))
-      return false;
-  return true;
-}
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/text/FixedFields.h"
 
 namespace {
 
@@ -43,10 +44,7 @@ FormatStreamIo& FASTFileIO::streamOf(void* file) {
   return *static_cast<FormatStreamIo*>(file);
 }
 
-char* FASTFileIO::trimRight(char* text) {
-  if (text) text[std::string_view(text).find_last_not_of(' ') + 1] = '\0';
-  return text;
-}
+char* FASTFileIO::trimRight(char* text) { return FixedFields::trimBlanks(text); }
 
 char* FASTFileIO::removeSpaces(char* text) {
   if (text) *std::remove(text, text + std::strlen(text), ' ') = '\0';

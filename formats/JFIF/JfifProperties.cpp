@@ -1,7 +1,6 @@
 #include "formats/JFIF/JfifProperties.h"
 
-#include <algorithm>
-
+#include "formats/common/text/SameName.h"
 #include "formats/JFIF/JfifFormatCodec.h"
 
 namespace {
@@ -46,8 +45,7 @@ JfifProgressiveOutput::JfifProgressiveOutput()
 int JfifProgressiveOutput::jfifId() const { return 1; }
 
 bool JfifLocal::isSameString(Orvi::StringBuffer const& a, Orvi::StringBuffer const& b) {
-  return a.type() == b.type() && std::equal(a.data(), a.data() + a.numDataBytes(),
-                                            b.data(), b.data() + b.numDataBytes());
+  return CodecSupport::sameTypeAndBytes(a, b);
 }
 
 CodecSupport::Property JfifLocal::propertyNamed(JfifPropertySetIterator& set,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/text/SameName.h"
 
 namespace NITFLocal {
 
@@ -68,10 +69,6 @@ Name nameOf(NITFProperty::NITFPropertyId id) {
   return found != std::end(names) ? *found : Name{id, 0, false};
 }
 
-bool isNarrow(StringBuffer const& text) {
-  return text.type() != StringBuffer::Utf16 && text.type() != StringBuffer::Wide;
-}
-
 }  // namespace
 
 unsigned int nameTextOf(NITFProperty::NITFPropertyId id) { return nameOf(id).text; }
@@ -88,8 +85,7 @@ bool isPropertyName(NITFProperty::NITFPropertyId id, StringBuffer const& name) {
 }
 
 bool isSameString(StringBuffer const& a, StringBuffer const& b) {
-  bool const areAlike = isNarrow(a) ? isNarrow(b) : a.type() == b.type();
-  return areAlike && CodecSupport::sameText(a, b);
+  return CodecSupport::sameTextAndWidth(a, b);
 }
 
 }  // namespace NITFLocal

@@ -8,6 +8,7 @@
 
 #include "formats/common/CodecSupport.h"
 #include "formats/common/text/AsciiText.h"
+#include "formats/common/text/FixedFields.h"
 
 using CodecSupport::equalsIgnoringCase;
 using CodecSupport::startsWithIgnoringCase;
@@ -38,10 +39,7 @@ char* GetField(char* dest, char const* buffer, int offset, int width) {
   return dest;
 }
 
-char* TrimRight(char* text) {
-  if (text) text[std::string_view(text).find_last_not_of(' ') + 1] = '\0';
-  return text;
-}
+char* TrimRight(char* text) { return FixedFields::trimBlanks(text); }
 
 int StringListCount(char** list) {
   int count = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "formats/common/GreyRamp.h"
 #include "formats/PCX/PcxFormatCodec.h"
 #include "formats/PCX/PcxProperties.h"
 #include "formats/PCX/PcxRowIterator.h"
@@ -14,13 +15,6 @@ bool isReadable(PcxHeader const& header, std::int64_t fileBytes) {
   return header.encoding <= PcxHeader::RunLength && header.hasKnownLayout() &&
          CodecSupport::canHold(fileBytes, header.rows, header.columns) &&
          header.bytesPerLine >= header.usedLineBytes();
-}
-
-/// Entry i is (i, i, i).
-std::vector<std::uint8_t> greyRamp(std::size_t bytes) {
-  std::vector<std::uint8_t> ramp(bytes);
-  for (std::size_t i = 0; i < bytes; ++i) ramp[i] = static_cast<std::uint8_t>(i / 3);
-  return ramp;
 }
 
 }  // namespace
@@ -75,7 +69,8 @@ void PcxReadFileFrame::takeBitonalPalette() {
 
 void PcxReadFileFrame::readPalette() {
   auto& palette = format_.palette;
-  palette = greyRamp(std::size_t{3} << header_.bitCount());
+  palette.resize(std::size_t{3} << header_.bitCount());
+  CodecSupport::makeGreyRamp(palette);
   if (std::int64_t const start = header_.endPaletteStart) {
     if (!CodecSupport::readAt(stream_, start, palette)) CodecSupport::failCorrupt();
   } else {
@@ -95,8 +90,7 @@ void PcxReadFileFrame::choosePixelFormat() {
     format_.bitsPerPixel = DataModelAttributes::Bits32;
   } else {
     readPalette();
-    bool const isGrey =
-        header_.saysGrey || format_.palette == greyRamp(format_.palette.size());
+    bool const isGrey = header_.saysGrey || CodecSupport::isGreyRamp(format_.palette);
     format_.model =
         isGrey ? DataModelAttributes::TypeRgbGray : DataModelAttributes::TypeRgbPalette;
   }

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "formats/common/GreyRamp.h"
 #include "formats/PCX/PcxProperties.h"
 
 using CodecSupport::fail;
@@ -62,8 +63,7 @@ bool encodeData(Orvi::DataStreamInterface& output, Orvi::RowIteratorInterface& r
 
 PcxWriteFileFrame::PcxWriteFileFrame(CodecSupport::SideFiles sideFiles)
     : WriteFrameBase(std::move(sideFiles)) {
-  for (std::size_t i = 0; i < palette_.size(); ++i)
-    palette_[i] = static_cast<std::uint8_t>(i / 3);
+  CodecSupport::makeGreyRamp(palette_);
 }
 
 bool PcxWriteFileFrame::setDimensions(int rows, int columns) {

@@ -3,6 +3,8 @@
 #include <numbers>
 #include <utility>
 
+#include "formats/common/geo/TurnedSheet.h"
+
 using Drawing::DirectoryEntry;
 
 RlcCorrelation::RlcCorrelation(raster_header const& header)
@@ -16,18 +18,10 @@ RlcCorrelation::RlcCorrelation(image_parms const& parameters, Orvi::Size size)
 void RlcCorrelation::initializeFromIP(image_parms const& parameters, Orvi::Size size) {
   using std::numbers::pi;
   rotation_ = parameters.quarterTurns * pi / 2 + pi * parameters.degrees / 180;
-  // After whole quarter turns a file names the lower left corner of the turned sheet,
-  // which is no longer that of the raster.
   double const width = size.width * resolution_.x * scale_.x;
   double const height = size.height * resolution_.y * scale_.y;
-  if (rotation_ == pi / 2) {
-    insertionPoint_.x += height;
-  } else if (rotation_ == pi) {
-    insertionPoint_.x += width;
-    insertionPoint_.y += height;
-  } else if (rotation_ == 3 * pi / 2) {
-    insertionPoint_.y += width;
-  }
+  insertionPoint_ =
+      CodecSupport::rasterCornerOf(insertionPoint_, rotation_, width, height);
 }
 
 RlcImageReference::RlcImageReference(Orvi::StringBuffer const& name)

@@ -8,6 +8,8 @@
 #include <limits>
 #include <span>
 
+#include "formats/common/GreyRamp.h"
+
 using Orvi::DataModelAttributes;
 
 namespace {
@@ -118,10 +120,7 @@ void mapGray(TiffLayout& layout, tiff* handle) {
 }
 
 bool isGrayRamp(std::span<std::uint8_t const> palette) {
-  if (palette.size() != 3 * 256) return false;
-  for (std::size_t i = 0; i < palette.size(); ++i)
-    if (palette[i] != i / 3) return false;
-  return true;
+  return palette.size() == 3 * 256 && CodecSupport::isGreyRamp(palette);
 }
 
 void mapPalette(TiffLayout& layout, tiff* handle) {

@@ -1,10 +1,10 @@
 #include "formats/TIFF/TiffLocal.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <iterator>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/text/SameName.h"
 #include "formats/TIFF/GeoTiffCorrelation.h"
 
 using Orvi::StringBuffer;
@@ -29,8 +29,7 @@ Orvi::FormatCodecGeoCorrelation* TiffLocal::createGeoTiffProperty(
 }
 
 bool TiffLocal::isSameString(StringBuffer const& a, StringBuffer const& b) {
-  return a.type() == b.type() && a.numDataBytes() == b.numDataBytes() &&
-         std::equal(a.data(), a.data() + a.numDataBytes(), b.data());
+  return CodecSupport::sameTypeAndBytes(a, b);
 }
 
 bool TiffLocal::isPropertyName(TiffFormatCodec::TiffId id, StringBuffer const& name) {

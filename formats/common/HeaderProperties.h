@@ -12,6 +12,7 @@
 #include "core/property/FormatCodecPointProperty.h"
 #include "core/property/FormatCodecStringProperty.h"
 #include "formats/common/CodecProperty.h"
+#include "formats/common/text/SameName.h"
 
 /// The values of a file's header as properties that can't be changed, one class a kind of
 /// value. `Tag` is the class by which clients know those of one format. It is made of a
@@ -208,10 +209,7 @@ struct HeaderNames {
   }
   /// Texts of different character widths are never the same.
   static bool isSameString(Orvi::StringBuffer const& a, Orvi::StringBuffer const& b) {
-    auto const isWide = [](Orvi::StringBuffer const& text) {
-      return text.type() == text.Utf16 || text.type() == text.Wide;
-    };
-    return (a.type() == b.type() || (!isWide(a) && !isWide(b))) && sameText(a, b);
+    return sameTextAndWidth(a, b);
   }
 };
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <climits>
 
+#include "formats/common/io/OutputFile.h"
 #include "formats/PSD/libPSD/FileBytes.h"
 #include "formats/PSD/libPSD/PackBitsEncoder.h"
 #include "formats/PSD/libPSD/PSDFile.h"
@@ -58,11 +59,7 @@ void PSDFile::write(Numbers... numbers) {
 }
 
 void PSDFile::writeBytes(ConstBytes bytes) {
-  while (!bytes.empty()) {
-    std::size_t const count = std::min<std::size_t>(bytes.size(), INT_MAX);
-    stream_.write(static_cast<int>(count), bytes.data());
-    bytes = bytes.subspan(count);
-  }
+  CodecSupport::writeBytes(stream_, bytes.data(), std::ssize(bytes));
 }
 
 void PSDFile::writePascalString(std::string_view text, unsigned short padTo) {

@@ -10,6 +10,7 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationUtils.h"
 #include "formats/common/geo/SideFile.h"
+#include "formats/common/geo/TurnedSheet.h"
 
 using CodecSupport::loadLittle;
 using CodecSupport::storeLittle;
@@ -202,17 +203,10 @@ void FormatCodecResourceCorrelation::setCorrelationFromIP(
                                : 0;
   rotation_ = quarterTurns * pi / 2 + pi * number(degreesAt) / 180;
 
-  // A turned image has another of its corners at the insertion point.
   double const width = columns_ * resolution_.x * scale_.x;
   double const height = rows_ * resolution_.y * scale_.y;
-  if (rotation_ == pi / 2) {
-    insertionPoint_.x += height;
-  } else if (rotation_ == pi) {
-    insertionPoint_.x += width;
-    insertionPoint_.y += height;
-  } else if (rotation_ == 3 * pi / 2) {
-    insertionPoint_.y += width;
-  }
+  insertionPoint_ =
+      CodecSupport::rasterCornerOf(insertionPoint_, rotation_, width, height);
 }
 
 bool FormatCodecResourceCorrelation::readVersion2(FormatStreamIo const& file,

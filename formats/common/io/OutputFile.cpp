@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "core/base/ORVIException.h"
 
 namespace CodecSupport {
@@ -34,6 +36,16 @@ bool OutputFile::complete() {
   stream_.close();
   if (created_.empty() || stream_.failed()) return false;
   created_.clear();
+  return true;
+}
+
+bool writeBytes(Orvi::DataStreamInterface& stream, void const* bytes,
+                std::int64_t count) {
+  constexpr std::int64_t mostAtOnce = 1 << 30;
+  for (std::int64_t done = 0; done < count; done += mostAtOnce)
+    if (!stream.write(static_cast<int>(std::min(count - done, mostAtOnce)),
+                      static_cast<unsigned char const*>(bytes) + done))
+      return false;
   return true;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "core/base/FileSpecifier.h"
@@ -29,25 +30,7 @@ class OutputFile {
   std::string created_;  // path to remove, empty when there is none
 };
 
-/// Calls `write` with the client's stream when there is one, else with that of the new
-/// file. Answers whether it answered true and every byte arrived; only then the file
-/// stays.
-template <typename Stream, typename Write>
-bool writeImage(Orvi::FileSpecifier const& file, Stream* client, Write write) {
-  if (!client) {
-    OutputFile output;
-    return output.create(file) && write(output.stream()) && output.complete();
-  }
-  if (!client->open(Stream::Write)) return false;
-  bool isWritten = false;
-  try {
-    isWritten = write(*client) && client->reset();
-  } catch (...) {
-    client->close();
-    throw;
-  }
-  client->close();
-  return isWritten;
-}
+/// Writes more bytes than an int counts, too. False when some didn't arrive.
+bool writeBytes(Orvi::DataStreamInterface& stream, void const* bytes, std::int64_t count);
 
 }  // namespace CodecSupport

@@ -26,14 +26,18 @@ constexpr std::string_view view(char const* field, std::ptrdiff_t width) {
                             : std::string_view();
 }
 
+/// Cuts the blanks off the end of a text, which may be null.
+inline char* trimBlanks(char* text) {
+  if (text) text[std::string_view(text).find_last_not_of(' ') + 1] = '\0';
+  return text;
+}
+
 /// Copies up to `width` characters or a zero byte, and ends them with a zero byte. Does
 /// nothing for a null pointer or a width below 1.
 inline char* copyText(char* to, char const* from, int width, bool trimsBlanks = false) {
   if (!to || !from || width < 1) return to;
-  char* end = std::copy(from, std::find(from, from + width, '\0'), to);
-  *end = '\0';
-  while (trimsBlanks && end > to && end[-1] == ' ') *--end = '\0';
-  return to;
+  *std::copy(from, std::find(from, from + width, '\0'), to) = '\0';
+  return trimsBlanks ? trimBlanks(to) : to;
 }
 
 }  // namespace FixedFields

@@ -8,11 +8,11 @@ EarlyWriteFile::EarlyWriteFile(Orvi::ImageFormatCodec const& codec,
 
 bool EarlyWriteFile::setFileName(Orvi::FileSpecifier const& file) {
   if (file.type() != Orvi::FileSpecifier::Path) return false;
-  if (!output_.emplace().create(file)) {
-    output_.reset();
-    throw new Orvi::ORVIException(
-        Orvi::AsciiStringBuffer("Bad File name. Cannot open file."));
-  }
+  // The file of an earlier name goes first: the new name may be the same.
+  output_.reset();
+  auto output = std::make_unique<OutputFile>();
+  output->createOrThrow(file);
+  output_ = std::move(output);
   file_ = file;
   clientStream_ = nullptr;
   return true;
@@ -23,14 +23,17 @@ Orvi::SeekableDataStreamInterface* EarlyWriteFile::openOutput() {
     return clientStream_->open(Orvi::DataStreamInterface::Write) ? clientStream_
                                                                  : nullptr;
   // A failed write has removed the file.
-  if (!output_ && !output_.emplace().create(file_)) return nullptr;
+  if (!output_) {
+    output_ = std::make_unique<OutputFile>();
+    if (!output_->create(file_)) return nullptr;
+  }
   return &output_->stream();
 }
 
 int EarlyWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
                                         Orvi::RowIteratorInterface* rows) {
   struct Release {
-    std::optional<OutputFile>& output;
+    std::unique_ptr<OutputFile>& output;
     ~Release() { output.reset(); }
   } const release{output_};
   return checkAndWrite(frame, rows);

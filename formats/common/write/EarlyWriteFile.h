@@ -1,7 +1,7 @@
 #pragma once
 
 #include <functional>
-#include <optional>
+#include <memory>
 
 #include "formats/common/io/OutputFile.h"
 #include "formats/common/WriteFileBase.h"
@@ -40,7 +40,7 @@ class EarlyWriteFile : public WriteFileBase {
   Orvi::SeekableDataStreamInterface* openOutput();
 
   Orvi::SeekableDataStreamInterface* clientStream_;
-  std::optional<OutputFile> output_;
+  std::unique_ptr<OutputFile> output_;
   bool isWritten_ = false;
 };
 
