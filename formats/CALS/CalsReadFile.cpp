@@ -33,6 +33,20 @@ Orvi::Orientation orientationOf(CalsHeader const& header) {
   return Orvi::OrientationTopDown;
 }
 
+bool readHeader(CodecSupport::StreamReader& stream, CalsHeader& header) {
+  CodecSupport::seekTo(stream, 0);  // where it can
+  return CodecSupport::readExactly(
+      stream,
+      {reinterpret_cast<std::uint8_t*>(header.header()), CalsHeader::headerSize()});
+}
+
+bool isPossibleSize(CodecSupport::StreamReader& stream, int rows, int columns) {
+  // A row that equals the one above takes a single bit, however wide it is.
+  return std::min(rows, columns) >= 1 &&
+         std::max(rows, columns) <= CalsHeader::mostPixels &&
+         !CodecSupport::isShorterThan(stream, CalsHeader::headerSize() + (rows + 7) / 8);
+}
+
 }  // namespace
 
 CalsReadFile::CalsReadFile(Orvi::ImageFormatCodec const& codec,
@@ -50,41 +64,27 @@ CalsReadFile::CalsReadFile(Orvi::ImageFormatCodec const& codec,
 Orvi::ReadImageFileFrameInterface* CalsReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
   auto frame = std::make_unique<CalsReadFileFrame>(
-      &stream_, CodecSupport::copyOf(sideFiles_.get()));
+      stream_, CodecSupport::copyOf(sideFiles_.get()));
   return frame->validate() ? frame.release() : nullptr;
 }
 
-CalsReadFileFrame::CalsReadFileFrame(Orvi::DataStreamInterface* stream,
+CalsReadFileFrame::CalsReadFileFrame(CodecSupport::SharedStream const& stream,
                                      CodecSupport::SideFiles sideFiles)
-    : stream_(*stream), sideFiles_(std::move(sideFiles)) {
-  if (!readHeader()) return;
+    : stream_(stream), sideFiles_(std::move(sideFiles)) {
+  CodecSupport::StreamReader reader(stream_);
+  if (!readHeader(reader, header_)) return;
   CalsHeader::CALS_TYPE type;
   int columns = 0, rows = 0;
   header_.getRasterType(type);
   header_.getRasterPixelCounts(columns, rows);
-  if (type != CalsHeader::Type1 || !isPossibleSize(rows, columns)) return;
+  if (type != CalsHeader::Type1 || !isPossibleSize(reader, rows, columns)) return;
   format_ = CodecSupport::bitonalFormat(rows, columns);
   format_.orientation = orientationOf(header_);
   CodecSupport::readSideFiles(sideFiles_.get(), rows, columns);
 }
 
-bool CalsReadFileFrame::readHeader() {
-  if (auto* const seekable = dynamic_cast<Orvi::SeekableDataStreamInterface*>(&stream_))
-    CodecSupport::seekTo(*seekable, 0);
-  return CodecSupport::readExactly(
-      stream_,
-      {reinterpret_cast<std::uint8_t*>(header_.header()), CalsHeader::headerSize()});
-}
-
-bool CalsReadFileFrame::isPossibleSize(int rows, int columns) const {
-  // A row that equals the one above takes a single bit, however wide it is.
-  return std::min(rows, columns) >= 1 &&
-         std::max(rows, columns) <= CalsHeader::mostPixels &&
-         !CodecSupport::isShorterThan(stream_, CalsHeader::headerSize() + (rows + 7) / 8);
-}
-
 Orvi::RowIteratorInterface* CalsReadFileFrame::getRowIterator() {
-  return new CalsRowIterator(shared_, std::exchange(isBehindHeader_, false),
+  return new CalsRowIterator(stream_, std::exchange(isBehindHeader_, false),
                              format_.columns, format_.rows);
 }
 

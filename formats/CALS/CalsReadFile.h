@@ -19,14 +19,15 @@ class CalsReadFile : public CodecSupport::ReadFileBase {
 
  private:
   std::unique_ptr<Orvi::DataStreamInterface> const ownStream_;  // null: a client's
-  Orvi::DataStreamInterface& stream_;
+  CodecSupport::SharedStream const stream_;
   CodecSupport::SideFiles const sideFiles_;
 };
 
 class CalsReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// Reads the header. A stream that can't seek stands before it.
-  CalsReadFileFrame(Orvi::DataStreamInterface* stream, CodecSupport::SideFiles sideFiles);
+  CalsReadFileFrame(CodecSupport::SharedStream const& stream,
+                    CodecSupport::SideFiles sideFiles);
 
   /// Whether there is anything to read. Only then may the rest be called.
   bool validate() const { return format_.rows > 0; }
@@ -39,11 +40,7 @@ class CalsReadFileFrame : public CodecSupport::ReadFrameBase {
       Orvi::StringBuffer const& name) override;
 
  private:
-  bool readHeader();
-  bool isPossibleSize(int rows, int columns) const;
-
-  Orvi::DataStreamInterface& stream_;
-  CodecSupport::SharedStream const shared_{stream_};
+  CodecSupport::SharedStream const stream_;
   bool isBehindHeader_ = true;  // until rows are asked for
   CodecSupport::SideFiles const sideFiles_;
   CalsHeader header_;

@@ -65,6 +65,22 @@ TEST_F(CalsReading, FramesAndRowsCanBeReadAgain) {
   }
 }
 
+TEST_F(CalsReading, AnotherFrameLeavesRowsWhereTheyAre) {
+  std::string codes = first;
+  for (int row = 1; row < 40; ++row) codes += same;
+  MemoryStream stream(cals("8,40", codes));
+  stream.inPiecesOf(1).open(stream.Read);
+  opened_.reset(codec_.openImage(&stream));
+  Frame const read(opened_->getFrame(0));
+  auto const rows = rowsOf(read);
+  ASSERT_TRUE(rows->beginReadingRows());
+  EXPECT_TRUE(Frame(opened_->getFrame(0)));
+  for (int row = 1; row < 40; ++row) ASSERT_TRUE(rows->incrementRowPointer());
+  Orvi::DataBuffer last(1);
+  rows->getRow(&last);
+  EXPECT_EQ(*last.dataPtr(), 0x38);
+}
+
 TEST_F(CalsReading, OnlyAnEndOfBlockMakesMissingRowsWhite) {
   struct Case {
     char const* name;
