@@ -1,6 +1,7 @@
 #include "formats/IG4/Ig4RowIterator.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "formats/common/CodecSupport.h"
 
@@ -18,10 +19,14 @@ void Ig4RowIteratorUC_1_1::getRow(Orvi::DataBuffer* row) {
   std::fill_n(row->dataPtr(), rowBytes_, 0);
   int const wanted = std::min(currentRow_, rows_ - 1);
   int const strip = wanted / strips_.rowsPerStrip;
-  if (strip != strip_ || wanted < decodedRow_) loadStrip(strip);
+  bool const isPassed = wanted < decodedRow_ || (isDamaged_ && wanted == decodedRow_);
+  if (strip != strip_ || isPassed) loadStrip(strip);
   for (; decodedRow_ < wanted; ++decodedRow_) {
+    // It stays set when the decoder throws, which then takes the strip for ended.
+    if (std::exchange(isDamaged_, true)) CodecSupport::failCorrupt();
     std::ranges::fill(row_, 0);
     decoder_.decodeRow(row_.data(), rowBytes_);
+    isDamaged_ = false;
   }
   std::ranges::copy(row_, row->dataPtr());
 }
@@ -36,5 +41,6 @@ void Ig4RowIteratorUC_1_1::loadStrip(int strip) {
   codeStream_->open(Orvi::DataStreamInterface::Read);
   decoder_.decodeByRow(&*codeStream_);
   strip_ = strip;
+  isDamaged_ = false;
   decodedRow_ = strip * strips_.rowsPerStrip - 1;
 }

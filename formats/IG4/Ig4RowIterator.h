@@ -23,7 +23,8 @@ class Ig4RowIteratorUC_1_1 : public CodecSupport::RowIteratorBase {
   Ig4RowIteratorUC_1_1(Orvi::SeekableDataStreamInterface& stream, int rows, int columns,
                        Ig4Strips strips);
 
-  /// At a bad code it clears the row and throws what the decoder says.
+  /// At a bad code it clears the row and throws what the decoder says; from there to the
+  /// end of the strip, "Corrupt image file".
   void getRow(Orvi::DataBuffer* row) override;
 
  private:
@@ -36,5 +37,6 @@ class Ig4RowIteratorUC_1_1 : public CodecSupport::RowIteratorBase {
   Decoder decoder_;
   std::vector<std::uint8_t> row_;
   int strip_ = -1;
-  int decodedRow_ = -1;  // the one in `row_`
+  int decodedRow_ = -1;     // the one in `row_`
+  bool isDamaged_ = false;  // the next one had a bad code, and has spoilt `row_`
 };

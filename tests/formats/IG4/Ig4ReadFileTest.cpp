@@ -52,7 +52,23 @@ TEST_F(Ig4Reading, BadCodeThrowsAndSpoilsOnlyItsStrip) {
                                       .entry(1, 10)
                                       .withDirectory(ig4)));
   EXPECT_EQ(rows.bytes, (Bytes{0x38, 0x38, 0, 0, 0x38, 0x38}));
-  EXPECT_EQ(rows.errors, std::vector{BitonalRows::otherError});
+  EXPECT_EQ(rows.errors, (std::vector{BitonalRows::otherError, 8}));
+}
+
+TEST_F(Ig4Reading, RowBeforeABadCodeCanBeReadAgain) {
+  auto const read = frameOf(withStrips(2, "001 0111 10 1 " + badCode + "000000")
+                                .stripTable(2, {4})
+                                .entry(1, 8)
+                                .withDirectory(ig4));
+  auto const rows = rowsOf(read);
+  Orvi::DataBuffer row(1);
+  for (int time = 0; time < 2; ++time) {
+    rows->beginReadingRows();
+    rows->getRow(&row);
+    EXPECT_EQ(*row.dataPtr(), 0x38);
+    rows->incrementRowPointer();
+    EXPECT_TRUE(thrownBy([&] { rows->getRow(&row); }));
+  }
 }
 
 TEST_F(Ig4Reading, UnsoundStripsGiveASizeButNoRows) {
