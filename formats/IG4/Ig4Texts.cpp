@@ -24,7 +24,7 @@ constexpr TextTable::Text texts[] = {
     {6118, "Arc edit"},
     {6119, "A part of a ring to be applied to the raster"},
     {6120, "Density"},
-    {6121, "Size of a pixel"},
+    {6121, "Pixels per inch"},
 };
 TextTable const english("en", texts);
 

@@ -26,7 +26,7 @@ constexpr TextTable::Text texts[] = {
     {12120, "Arc edit"},
     {12121, "A part of a ring to be applied to the raster"},
     {12122, "Density"},
-    {12123, "Size of a pixel"},
+    {12123, "Pixels per inch"},
 };
 TextTable const english("en", texts);
 

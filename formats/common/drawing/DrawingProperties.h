@@ -35,7 +35,6 @@ class Correlation : public Orvi::FormatCodecCorrelation {
   }
 };
 
-/// Holds the size of a pixel as the file has it, not pixels per inch.
 template <typename Tag>
 class Density
     : public CodecSupport::CodecProperty<Density<Tag>, Orvi::FormatCodecDensity> {

@@ -13,8 +13,8 @@
 struct image_parms {
   Orvi::Point2d insertion;
   double scale = 0;
-  double pixelSize = 0;
-  double degrees = 0;  // added to the quarter turns
+  double pixelSize = 0;  // in spite of its name, pixels per inch
+  double degrees = 0;    // added to the quarter turns
   int quarterTurns = 0;
   int colorIndex = 0;
   std::string name;  // of a referenced image
