@@ -65,7 +65,7 @@ void requireNew(std::string const& path) {
 Rows upright(Orvi::FileReadDescriptor& source, std::string const& path) {
   try {
     if (auto* const rows = source.scaledRead(1.0, Orvi::Resample::NearestNeighbor))
-      return host::withTransparency(Rows(rows), source);
+      return Rows(rows);
   } catch (Orvi::FileDescriptorException* thrown) {
     if (thrown->getExceptionType() != Orvi::FileDescriptorException::NoRows) throw;
     delete thrown;
@@ -73,15 +73,23 @@ Rows upright(Orvi::FileReadDescriptor& source, std::string const& path) {
   throw std::runtime_error(path + ": its kind of pixels can't be read");
 }
 
-/// Pixels that stand for "no data" are picked: mixed with others they would be numbers.
-Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source) {
+/// Pixels are mixed where the result has a meaning and can be written, else picked.
+Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source,
+            ImageFormatCodec const& codec) {
+  // Mixed with others, pixels that stand for "no data" would be numbers.
   using Property = Orvi::FormatCodecPropertyInterface;
   bool const hasVoids = !!host::propertyOf<Property>(source, Property::VoidDataProperty);
-  Rows output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
-    return hasVoids ? Orvi::newScaleFilter(input, size)
-                    : Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false,
-                                              true, true, nullptr);
-  });
+  rows = host::withColors(std::move(rows), codec);
+  Rows output;
+  if (!hasVoids && host::takesMixed(codec, *rows->dataModel(), size))
+    output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
+      return Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false, true,
+                                     true, nullptr);
+    });
+  if (!output)
+    output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
+      return Orvi::newScaleFilter(input, size);
+    });
   if (!output) throw std::runtime_error("Such pixels can't be scaled");
   return output;
 }
@@ -97,7 +105,9 @@ void convert(std::string const& from, std::string const& to, char const* size,
   requireNew(to);
   Orvi::FileReadDescriptor source(host::specifier(from));
   Rows rows = upright(source, from);
-  if (size) rows = scaled(std::move(rows), host::sizeFrom(size), source);
+  auto const& codec = host::codecFor(to);
+  if (host::keepsAlpha(codec)) rows = host::withTransparency(std::move(rows), source);
+  if (size) rows = scaled(std::move(rows), host::sizeFrom(size), source, codec);
   if (isLinear) rows = host::linear(std::move(rows));
   host::write(std::move(rows), to, &source);
   session.registerProgressCallback(nullptr);

@@ -65,7 +65,7 @@ Orvi::Size sizeFrom(char const* text) {
 void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* source) {
   auto const& codec = codecFor(path);
   if (source && isMeasured(*source) &&
-      !codec.isEncodableImage(*rows->dataModel(), rows->size()))
+      !takesNumbers(codec, *rows->dataModel(), rows->size()))
     throw std::runtime_error("The new format can't hold such numbers");
   rows = writable(std::move(rows), codec);
   Orvi::FileWriteDescriptor target(&codec);
@@ -74,6 +74,8 @@ void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* s
   target.createImageFrame(*rows->dataModel(), rows->size());
   if (source) copyProperties(*source, target, rows->size(), *rows->dataModel());
   keepTransparency(target, *rows->dataModel());
+  if (isFormat(codec, {".dem"}) && !target.requiredPropertiesSet())
+    throw std::runtime_error("A DEM file needs the place on the map of another DEM file");
   if (target.writeImageFrame(rows.release()) <= 0)
     throw std::runtime_error(path + ": can't be written");
 }

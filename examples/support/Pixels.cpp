@@ -100,16 +100,6 @@ Rows asPalette(Rows rows, std::vector<RgbColor> const& colors) {
   return std::make_unique<Relabelled>(std::move(rows), model);
 }
 
-/// Bits of two other colours than black and white as a palette of them: files of one bit
-/// a pixel are read as black and white by many programs.
-Rows withColors(Rows rows) {
-  if (!isType(rows, DataModel::TypeBitonal)) return rows;
-  std::vector<RgbColor> const colors = colorsOf(*rows->dataModel());
-  RgbColor const blackAndWhite[] = {{0, 0, 0}, {255, 255, 255}};
-  if (std::ranges::is_permutation(colors, blackAndWhite)) return rows;
-  return asPalette(std::move(rows), colors);
-}
-
 Rows withAlphas(Rows rows, std::array<unsigned char, 256> const& alphas) {
   std::vector<RgbColor> colors = colorsOf(*rows->dataModel());
   for (std::size_t i = 0; i < colors.size(); ++i)
@@ -132,6 +122,29 @@ bool hasAlpha(DataModel const& model) {
            model.bitFields() != DataModel::Fields565;
   return std::ranges::any_of(colorsOf(model),
                              [](RgbColor color) { return color.alpha() != 255; });
+}
+
+bool keepsAlpha(Orvi::ImageFormatCodec const& codec) {
+  return isFormat(codec, {".dds", ".png", ".tga", ".tif"});
+}
+
+bool takesMixed(Orvi::ImageFormatCodec const& codec, DataModel const& model,
+                Orvi::Size size) {
+  switch (model.dataModelType()) {
+    case DataModel::TypeBitonal:
+      return codec.isEncodableImage(Orvi::RgbGrayModel(), size);
+    case DataModel::TypeRgbPalette:
+      return codec.isEncodableImage(Orvi::RgbModel(), size);
+    default:
+      return true;
+  }
+}
+
+bool takesNumbers(Orvi::ImageFormatCodec const& codec, DataModel const& model,
+                  Orvi::Size size) {
+  // DDS would store the bits and drop the sign.
+  if (DataModel::isSigned(model.dataType()) && isFormat(codec, {".dds"})) return false;
+  return codec.isEncodableImage(model, size);
 }
 
 bool isMeasured(Orvi::FileReadDescriptor const& source) {
@@ -158,6 +171,16 @@ Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source) {
   return rows;
 }
 
+Rows withColors(Rows rows, Orvi::ImageFormatCodec const& codec) {
+  if (!isType(rows, DataModel::TypeBitonal) ||
+      !codec.isEncodableImage(Orvi::RgbGrayModel(), rows->size()))
+    return rows;
+  std::vector<RgbColor> const colors = colorsOf(*rows->dataModel());
+  RgbColor const blackAndWhite[] = {{0, 0, 0}, {255, 255, 255}};
+  if (std::ranges::is_permutation(colors, blackAndWhite)) return rows;
+  return asPalette(std::move(rows), colors);
+}
+
 Rows linear(Rows rows) {
   if (isType(rows, DataModel::TypeRgb16f))
     return std::make_unique<Linear<Imath::half>>(std::move(rows));
@@ -170,12 +193,10 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
   auto const takes = [&, size = rows->size()](DataModel const& model) {
     return codec.isEncodableImage(model, size);
   };
-  bool const takesGray = takes(Orvi::RgbGrayModel());
-  if (takesGray) rows = withColors(std::move(rows));
+  rows = withColors(std::move(rows), codec);
   if (isType(rows, DataModel::TypeRgbPalette)) {
     // PNG alone has alphas in its palettes.
-    if (hasAlpha(*rows->dataModel()) && !isFormat(codec, {".png"}) &&
-        takes(Orvi::RgbModel()))
+    if (hasAlpha(*rows->dataModel()) && keepsAlpha(codec) && !isFormat(codec, {".png"}))
       return asRgba(std::move(rows));
     // PCX has no shorter ones.
     if (isFormat(codec, {".pcx"})) {
@@ -190,7 +211,8 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
     rows = std::make_unique<Orvi::ConvertModel>(rows.release(), true);
     if (takes(*rows->dataModel())) return rows;
   }
-  throw std::runtime_error("The new format has no such images");
+  throw std::runtime_error(
+      "The new format has no images of such pixels, or of this size");
 }
 
 }  // namespace host

@@ -8,12 +8,28 @@ namespace host {
 /// Whether some pixels of that model can be seen through.
 bool hasAlpha(Orvi::DataModel const& model);
 
+/// Whether files of that codec have pixels that can be seen through.
+bool keepsAlpha(Orvi::ImageFormatCodec const& codec);
+
+/// Whether the codec writes what mixing such pixels gives: grey of bits, RGB of a
+/// palette.
+bool takesMixed(Orvi::ImageFormatCodec const& codec, Orvi::DataModel const& model,
+                Orvi::Size size);
+
+/// Whether the codec writes such pixels as the numbers that they are.
+bool takesNumbers(Orvi::ImageFormatCodec const& codec, Orvi::DataModel const& model,
+                  Orvi::Size size);
+
 /// Whether the pixels of a file are measurements, such as heights, rather than a picture.
 bool isMeasured(Orvi::FileReadDescriptor const& source);
 
 /// Files keep transparent greys and key colours in a property beside their rows. This
 /// brings them into the rows.
 Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source);
+
+/// Bits of two other colours than black and white as a palette of them, unless the codec
+/// has only bits. Resamplers and many programs take any bits for black and white.
+Rows withColors(Rows rows, Orvi::ImageFormatCodec const& codec);
 
 /// Half-float and float colours from 0..1 as bytes, without a curve for the display.
 /// Other rows stay as they are.

@@ -1,19 +1,18 @@
 #include "examples/support/Properties.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <stdexcept>
 #include <utility>
 
 #include "core/model/RgbPaletteModel.h"
 #include "core/property/FormatCodecDensity.h"
-#include "core/property/FormatCodecGeoCorrelation.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/property/FormatCodecTransparency.h"
 #include "core/property/FormatCodecVoidDataProperty.h"
 #include "examples/support/Pixels.h"
-#include "formats/common/geo/FormatCodecTabCorrelation.h"
-#include "formats/common/geo/FormatCodecWorldCorrelation.h"
-#include "formats/NITF/NITFCorrelation.h"
+#include "examples/support/Place.h"
 #include "formats/TIFF/TiffProperties.h"
 
 namespace host {
@@ -27,8 +26,18 @@ using Density = Orvi::FormatCodecDensity;
 using Place = Orvi::FormatCodecCorrelation;
 using VoidData = Orvi::FormatCodecVoidDataProperty;
 
-/// Each format has a density class of its own, with the units that it can store.
-void copyDensity(Density const& given, Source const& source, Target& target) {
+/// CALS has one density for both directions.
+void makeSquare(double& x, double& y) {
+  constexpr double tolerance = 0.01;  // sizes are rounded to whole pixels
+  if (std::abs(x / y - 1) > tolerance)
+    throw std::runtime_error("The new format has only square pixels");
+  x = y = (x + y) / 2;
+}
+
+/// Each format has a density class of its own, with the units that it can store. A scaled
+/// image covers the same paper with other pixels.
+void copyDensity(Density const& given, Source const& source, Orvi::Size old,
+                 Target& target, Orvi::Size size) {
   // What these call so is the size of a pixel.
   if (isFormat(*source.formatCodec(), {".rlc", ".ig4"})) return;
   auto const own = propertyOf<Density>(target, Property::DensityProperty);
@@ -38,6 +47,18 @@ void copyDensity(Density const& given, Source const& source, Target& target) {
   given.getUnits(units);
   if (!own || !(x > 0) || !(y > 0)) return;
   if (source.dataOrientation() >= Orvi::OrientationTransposed) std::swap(x, y);
+  if (size != old) {
+    if (units == Density::AspectRatio) return;  // who gives a size gives the proportions
+    x = x * size.width / old.width;
+    y = y * size.height / old.height;
+  }
+  if (isFormat(*target.formatCodec(), {".cal"})) makeSquare(x, y);
+  // Most formats hold a ratio as two whole numbers.
+  if (units == Density::AspectRatio && (x != std::round(x) || y != std::round(y))) {
+    double const factor = 1000 / std::max(x, y);
+    x = std::round(x * factor);
+    y = std::round(y * factor);
+  }
 
   auto const countIn = [&](Density::Units other) {
     if (units == Density::AspectRatio || units == other) return;
@@ -51,44 +72,11 @@ void copyDensity(Density const& given, Source const& source, Target& target) {
     countIn(Density::PerInch);
     x = std::round(x);
     y = std::round(y);
+    if (x == 0 || y == 0) return;
   }
   if (!own->setUnits(units))
     countIn(units == Density::PerInch ? Density::PerCentimetre : Density::PerInch);
   if (own->setUnits(units) && own->setValues(x, y)) target.setProperty(own.get());
-}
-
-/// Such places would be written with pixels of one degree or metre.
-bool lacksPixelSize(Property const* property) {
-  return dynamic_cast<NITFCorrelation const*>(property) ||
-         dynamic_cast<NITFCorrelationSet const*>(property);
-}
-
-/// A scaled image covers the same place on the map with other pixels.
-void copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size) {
-  Orvi::Vector2d pixel;
-  place.getResolution(pixel);
-  if (size != old)
-    pixel = {pixel.x * old.width / size.width, pixel.y * old.height / size.height};
-
-  Place::Units units = Place::NoUnits;
-  place.getResolutionUnits(units);
-  // Only DEM files count in arc-seconds.
-  if (units == Place::ArcSeconds && !isFormat(*target.formatCodec(), {".dem"})) {
-    constexpr double perDegree = 3600;
-    Orvi::Point3d corner;
-    place.getInsertionPoint(corner);
-    place.setInsertionPoint({corner.x / perDegree, corner.y / perDegree, corner.z});
-    pixel = {pixel.x / perDegree, pixel.y / perDegree};
-    place.setResolutionUnits(Place::Degrees);
-  }
-  place.setResolution(pixel);
-  target.setProperty(&place);
-}
-
-/// A source's first correlation is the one that counts, a target's last world file.
-bool wouldReplaceEarlier(Place const& place) {
-  return dynamic_cast<FormatCodecWorldCorrelation const*>(&place) ||
-         dynamic_cast<FormatCodecTabCorrelation const*>(&place);
 }
 
 template <typename Value>
@@ -130,12 +118,11 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
   bool isPlaced = false;
   for (properties->start(); !properties->endOfList(); properties->step()) {
     Property* const property = properties->openProperty();
-    if (lacksPixelSize(property)) continue;
     if (auto const* const density = dynamic_cast<Density*>(property)) {
-      if (size == old) copyDensity(*density, source, target);
+      copyDensity(*density, source, old, target, size);
     } else if (auto* const place = dynamic_cast<Place*>(property)) {
-      if (!isPlaced || !wouldReplaceEarlier(*place)) copyPlace(*place, old, target, size);
-      isPlaced = true;
+      // The first counts. A world file behind it would replace the one made of it.
+      if (!isPlaced) isPlaced = copyPlace(*place, old, target, size);
     } else if (auto const* const voidData = dynamic_cast<VoidData*>(property)) {
       if (hasSamePixels) copyVoidData(*voidData, target);
     } else if (property->getIdentifier() != Property::TransparencyProperty) {

@@ -19,6 +19,8 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
   virtual Orvi::Point2d upperRight() const;
   virtual Orvi::Point2d lowerLeft() const;
   virtual Orvi::Point2d lowerRight() const;
+  /// How much further than the rows the columns are turned, in radians.
+  double skew() const { return skew_; }
 
   /// Replaces the tags and keys of the file's current directory. Nothing is written when
   /// the values were neither read nor changed. False when libtiff refuses them.
