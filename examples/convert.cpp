@@ -79,13 +79,14 @@ Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source,
   // Mixed with others, pixels that stand for "no data" would be numbers.
   using Property = Orvi::FormatCodecPropertyInterface;
   bool const hasVoids = !!host::propertyOf<Property>(source, Property::VoidDataProperty);
-  rows = host::withColors(std::move(rows), codec);
   Rows output;
-  if (!hasVoids && host::takesMixed(codec, *rows->dataModel(), size))
+  if (!hasVoids && host::takesMixed(codec, *rows->dataModel(), size)) {
+    rows = host::mixable(std::move(rows));
     output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
       return Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false, true,
                                      true, nullptr);
     });
+  }
   if (!output)
     output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
       return Orvi::newScaleFilter(input, size);

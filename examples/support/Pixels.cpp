@@ -100,6 +100,16 @@ Rows asPalette(Rows rows, std::vector<RgbColor> const& colors) {
   return std::make_unique<Relabelled>(std::move(rows), model);
 }
 
+/// Bits of two other colours than black and white as a palette of them: files of one bit
+/// a pixel are read as black and white by many programs.
+Rows withColors(Rows rows) {
+  if (!isType(rows, DataModel::TypeBitonal)) return rows;
+  std::vector<RgbColor> const colors = colorsOf(*rows->dataModel());
+  RgbColor const blackAndWhite[] = {{0, 0, 0}, {255, 255, 255}};
+  if (std::ranges::is_permutation(colors, blackAndWhite)) return rows;
+  return asPalette(std::move(rows), colors);
+}
+
 Rows withAlphas(Rows rows, std::array<unsigned char, 256> const& alphas) {
   std::vector<RgbColor> colors = colorsOf(*rows->dataModel());
   for (std::size_t i = 0; i < colors.size(); ++i)
@@ -171,14 +181,10 @@ Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source) {
   return rows;
 }
 
-Rows withColors(Rows rows, Orvi::ImageFormatCodec const& codec) {
-  if (!isType(rows, DataModel::TypeBitonal) ||
-      !codec.isEncodableImage(Orvi::RgbGrayModel(), rows->size()))
-    return rows;
-  std::vector<RgbColor> const colors = colorsOf(*rows->dataModel());
-  RgbColor const blackAndWhite[] = {{0, 0, 0}, {255, 255, 255}};
-  if (std::ranges::is_permutation(colors, blackAndWhite)) return rows;
-  return asPalette(std::move(rows), colors);
+Rows mixable(Rows rows) {
+  rows = withColors(std::move(rows));
+  if (!isType(rows, DataModel::TypeBitonal)) return rows;
+  return Orvi::convertRows(rows, Orvi::RgbGrayModel());
 }
 
 Rows linear(Rows rows) {
@@ -193,7 +199,8 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
   auto const takes = [&, size = rows->size()](DataModel const& model) {
     return codec.isEncodableImage(model, size);
   };
-  rows = withColors(std::move(rows), codec);
+  bool const takesGray = takes(Orvi::RgbGrayModel());
+  if (takesGray) rows = withColors(std::move(rows));
   if (isType(rows, DataModel::TypeRgbPalette)) {
     // PNG alone has alphas in its palettes.
     if (hasAlpha(*rows->dataModel()) && keepsAlpha(codec) && !isFormat(codec, {".png"}))

@@ -27,9 +27,9 @@ bool isMeasured(Orvi::FileReadDescriptor const& source);
 /// brings them into the rows.
 Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source);
 
-/// Bits of two other colours than black and white as a palette of them, unless the codec
-/// has only bits. Resamplers and many programs take any bits for black and white.
-Rows withColors(Rows rows, Orvi::ImageFormatCodec const& codec);
+/// Bits as grey or as a palette. Their own resampler is made for drawings: it thickens
+/// the lines, turns a dithered picture almost black, and knows no colours.
+Rows mixable(Rows rows);
 
 /// Half-float and float colours from 0..1 as bytes, without a curve for the display.
 /// Other rows stay as they are.

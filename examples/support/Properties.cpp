@@ -27,8 +27,9 @@ using Place = Orvi::FormatCodecCorrelation;
 using VoidData = Orvi::FormatCodecVoidDataProperty;
 
 /// CALS has one density for both directions.
-void makeSquare(double& x, double& y) {
-  constexpr double tolerance = 0.01;  // sizes are rounded to whole pixels
+void makeSquare(double& x, double& y, Orvi::Size size) {
+  // Sizes are rounded to whole pixels, and densities too.
+  double const tolerance = std::max(0.01, 1.0 / std::min(size.width, size.height));
   if (std::abs(x / y - 1) > tolerance)
     throw std::runtime_error("The new format has only square pixels");
   x = y = (x + y) / 2;
@@ -52,7 +53,7 @@ void copyDensity(Density const& given, Source const& source, Orvi::Size old,
     x = x * size.width / old.width;
     y = y * size.height / old.height;
   }
-  if (isFormat(*target.formatCodec(), {".cal"})) makeSquare(x, y);
+  if (isFormat(*target.formatCodec(), {".cal"})) makeSquare(x, y, size);
   // Most formats hold a ratio as two whole numbers.
   if (units == Density::AspectRatio && (x != std::round(x) || y != std::round(y))) {
     double const factor = 1000 / std::max(x, y);

@@ -243,6 +243,16 @@ TEST_F(Convert, ScaledBitsKeepTheirColours) {
   expectPixels("small.png", {32, 24}, blue, white);
 }
 
+TEST_F(Convert, ScaledDitheringKeepsItsTone) {
+  Bytes checks;
+  for (int y = 0; y < size.height; ++y)
+    checks.insert(checks.end(), size.width / 8, y % 2 ? 0x55 : 0xAA);
+  host::write(std::make_unique<MemoryRows>(size, BitonalModel::whiteBlack(), checks),
+              path("checks.tif"), nullptr);
+  ASSERT_EQ(convert("checks.tif", "small.png", "32x24"), "");
+  expectPixels("small.png", {32, 24}, {128, 128, 128}, {128, 128, 128});
+}
+
 TEST_F(Convert, APaletteIsNotWidenedForAlphasThatGetLost) {
   make("a.png", {"", "", DataModel::TypeRgbPalette, red.withAlpha(0), blue, ""}, {1, 1});
   ASSERT_EQ(convert("a.png", "b.bmp"), "");
