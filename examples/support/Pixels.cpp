@@ -100,13 +100,17 @@ Rows asPalette(Rows rows, std::vector<RgbColor> const& colors) {
   return std::make_unique<Relabelled>(std::move(rows), model);
 }
 
+bool hasColoredBits(DataModel const& model) {
+  RgbColor const blackAndWhite[] = {{0, 0, 0}, {255, 255, 255}};
+  return model.dataModelType() == DataModel::TypeBitonal &&
+         !std::ranges::is_permutation(colorsOf(model), blackAndWhite);
+}
+
 /// Bits of two other colours than black and white as a palette of them: files of one bit
 /// a pixel are read as black and white by many programs.
 Rows withColors(Rows rows) {
-  if (!isType(rows, DataModel::TypeBitonal)) return rows;
+  if (!hasColoredBits(*rows->dataModel())) return rows;
   std::vector<RgbColor> const colors = colorsOf(*rows->dataModel());
-  RgbColor const blackAndWhite[] = {{0, 0, 0}, {255, 255, 255}};
-  if (std::ranges::is_permutation(colors, blackAndWhite)) return rows;
   return asPalette(std::move(rows), colors);
 }
 
@@ -140,14 +144,10 @@ bool keepsAlpha(Orvi::ImageFormatCodec const& codec) {
 
 bool takesMixed(Orvi::ImageFormatCodec const& codec, DataModel const& model,
                 Orvi::Size size) {
-  switch (model.dataModelType()) {
-    case DataModel::TypeBitonal:
-      return codec.isEncodableImage(Orvi::RgbGrayModel(), size);
-    case DataModel::TypeRgbPalette:
-      return codec.isEncodableImage(Orvi::RgbModel(), size);
-    default:
-      return true;
-  }
+  if (model.dataModelType() == DataModel::TypeRgbPalette || hasColoredBits(model))
+    return codec.isEncodableImage(Orvi::RgbModel(), size);
+  return model.dataModelType() != DataModel::TypeBitonal ||
+         codec.isEncodableImage(Orvi::RgbGrayModel(), size);
 }
 
 bool takesNumbers(Orvi::ImageFormatCodec const& codec, DataModel const& model,

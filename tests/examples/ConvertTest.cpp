@@ -239,8 +239,10 @@ TEST_F(Convert, ScaledBitsKeepTheirColours) {
   bool const isInkFirst = file[palette] == 0;
   file[palette + (isInkFirst ? 0 : 4)] = 255;
   writeFile(path("bits.bmp"), file);
-  ASSERT_EQ(convert("bits.bmp", "small.png", "32x24"), "");
-  expectPixels("small.png", {32, 24}, blue, white);
+  for (char const* name : {"mixed.png", "picked.pcx"}) {
+    ASSERT_EQ(convert("bits.bmp", name, "32x24"), "");
+    expectPixels(name, {32, 24}, blue, white);
+  }
 }
 
 TEST_F(Convert, ScaledDitheringKeepsItsTone) {
