@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/base/ORVIException.h"
+#include "formats/common/CodecSupport.h"
 #include "formats/common/fax/CCITTDecoder.h"
 #include "formats/common/fax/DecodeBlockStream.h"
 #include "formats/common/io/ByteOrder.h"
@@ -119,17 +120,14 @@ bool BAIGridBlock::fillFFBlock(Data data, Cells cells, int width) const {
   DecodeBlockStream codes(data.data(), static_cast<int>(data.size()));
   codes.open(Orvi::DataStreamInterface::Read);
   std::vector<std::uint8_t> row((width + 7) / 8);
-  try {
+  return CodecSupport::unlessThrown([&] {
     decoder->decodeByRow(&codes);
     for (; !cells.empty(); cells = cells.subspan(width)) {
       if (!decoder->decodeRow(row.data(), static_cast<int>(row.size()))) return false;
       fillRawBlock<1>(row, cells.first(width));
     }
     return true;
-  } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-    return false;
-  }
+  });
 }
 
 /// A count, and the value of so many cells.

@@ -38,13 +38,10 @@ void CalsRowIterator::getRow(Orvi::DataBuffer* row) {
 }
 
 bool CalsRowIterator::incrementRowPointer() {
-  try {
+  return CodecSupport::unlessThrown([&] {
     if (hasRow_) decodeRow();
     return true;
-  } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-    return false;
-  }
+  });
 }
 
 void CalsRowIterator::doneReadingRows() { hasRow_ = false; }

@@ -35,12 +35,8 @@ FileSpecifier pathOf(std::wstring_view text) {
 
 Orvi::ReadImageFileInterface* FASTFormatCodec::open(
     FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  try {
-    return new FASTReadFile(*this, file, finder);
-  } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-    return nullptr;
-  }
+  return CodecSupport::unlessThrown(
+      [&] { return new FASTReadFile(*this, file, finder); });
 }
 
 bool FASTFormatCodec::isValidFileName(FileSpecifier const& file) const {

@@ -41,12 +41,8 @@ int FASTReadFile::numFrames() const { return dataSet_.getNumFrames(); }
 Orvi::ReadImageFileFrameInterface* FASTReadFile::getFrame(int index) {
   if (index < 0 || index >= numFrames()) return nullptr;
   AdmHeader::_FASTBand const* const band = dataSet_.getFrame(index);
-  try {
-    return new FASTReadFileFrame(band->foundFile, &dataSet_, band, index);
-  } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-    return nullptr;
-  }
+  return CodecSupport::unlessThrown(
+      [&] { return new FASTReadFileFrame(band->foundFile, &dataSet_, band, index); });
 }
 
 FASTReadFileFrame::FASTReadFileFrame(FileSpecifier const& bandFile,

@@ -3,11 +3,9 @@
 #include "formats/common/text/SameName.h"
 #include "formats/JFIF/JfifFormatCodec.h"
 
-namespace {
+using CodecSupport::named;
 
-CodecSupport::PropertyFacts named(unsigned int nameText, int usage) {
-  return {.nameText = nameText, .descriptionText = nameText + 1, .usage = usage};
-}
+namespace {
 
 bool fitsSixteenBits(double value) { return value > -1 && value < 65536; }
 

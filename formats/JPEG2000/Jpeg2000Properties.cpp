@@ -11,7 +11,7 @@ namespace {
 CodecSupport::PropertyFacts factsOf(Type::Compression type) {
   bool const isKnown = type >= Type::Lossless && type <= Type::Low;
   unsigned int const name = Codec::FirstCompressionTypeText + (isKnown ? 2 * type : 0);
-  return {name, name + 1, Type::CompressionUsage};
+  return CodecSupport::named(name, Type::CompressionUsage);
 }
 
 }  // namespace

@@ -93,12 +93,8 @@ bool PictReader::isPict(Orvi::FileSpecifier const& file) {
   if (!stream || stream->size() <= Pict::fileHeaderBytes + std::ssize(start) ||
       !stream->readAt(Pict::fileHeaderBytes, start))
     return false;
-  try {
-    return beginsPicture(Pict::Input(start), stream->size());
-  } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-    return false;
-  }
+  return CodecSupport::unlessThrown(
+      [&] { return beginsPicture(Pict::Input(start), stream->size()); });
 }
 
 PictReader::PictReader(Orvi::FileSpecifier const& file) {

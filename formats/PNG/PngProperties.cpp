@@ -30,9 +30,8 @@ using Alphas = std::array<unsigned char, 256>;
 constexpr double largestDouble = std::numeric_limits<double>::max();
 constexpr int largestInt = std::numeric_limits<int>::max();
 
-/// The description of a property is the text after its name.
 PropertyFacts named(unsigned int nameText, int usage = Property::InformationUsage) {
-  return {.nameText = nameText, .descriptionText = nameText + 1, .usage = usage};
+  return CodecSupport::named(nameText, usage);
 }
 
 PropertyFacts named(PngFormatCodec::PngIdentifier identifier) {

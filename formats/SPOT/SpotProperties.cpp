@@ -34,10 +34,9 @@ StringBuffer coordinateSystemOf(SpotHeader const& header) {
 
 CodecSupport::PropertyFacts factsOf(DidorezFormatCodec::Text name,
                                     bool isContextSensitive = false) {
-  return {.nameText = name,
-          .descriptionText = name + 1,
-          .usage = Correlation::CorrelationUsage,
-          .isContextSensitive = isContextSensitive};
+  auto facts = CodecSupport::named(name, Correlation::CorrelationUsage);
+  facts.isContextSensitive = isContextSensitive;
+  return facts;
 }
 
 }  // namespace

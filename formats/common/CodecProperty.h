@@ -16,6 +16,11 @@ struct PropertyFacts {
   bool isContextSensitive = false;
 };
 
+/// For a property whose description is the text after its name.
+constexpr PropertyFacts named(unsigned int nameText, int usage) {
+  return {.nameText = nameText, .descriptionText = nameText + 1, .usage = usage};
+}
+
 /// A property class of the framework as a codec's own, with its texts and its clone():
 ///
 ///     class DemIntProperty

@@ -127,12 +127,7 @@ void failCorrupt(char const* message) {
 
 std::unique_ptr<FormatStreamIo> openFile(Orvi::FileSpecifier const& file) {
   if (file.type() != Orvi::FileSpecifier::Path || file.string().isZero()) return nullptr;
-  try {
-    return std::make_unique<FormatStreamIo>(file);
-  } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-    return nullptr;
-  }
+  return unlessThrown([&] { return std::make_unique<FormatStreamIo>(file); });
 }
 
 bool readExactly(Orvi::DataStreamInterface& stream, std::span<std::uint8_t> bytes) {

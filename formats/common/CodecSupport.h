@@ -51,6 +51,17 @@ int probe(Answer answer) noexcept {
   return Orvi::ImageFormatCodec::NotThisFormat;
 }
 
+/// What `call` answers; false or null when it throws one of the library's exceptions.
+template <typename Call>
+auto unlessThrown(Call call) -> decltype(call()) {
+  try {
+    return call();
+  } catch (Orvi::ORVIException* thrown) {
+    delete thrown;
+    return {};
+  }
+}
+
 /// For destructors: what `call` throws is dropped.
 template <typename Call>
 void quietly(Call call) noexcept {

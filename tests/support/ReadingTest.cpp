@@ -9,13 +9,6 @@
 
 namespace testsupport {
 
-Bytes joined(std::initializer_list<Bytes> parts) {
-  Bytes all;
-  for (Bytes const& part : parts)
-    for (std::uint8_t const byte : part) all.push_back(byte);
-  return all;
-}
-
 ReadFrame readFrame(Orvi::ReadImageFileInterface* file) {
   ReadFrame read;
   read.file.reset(file);

@@ -1,22 +1,16 @@
 #pragma once
 
-#include <cstdint>
-#include <initializer_list>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "core/base/ORVIException.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/codec/ReadImageFileFrameInterface.h"
 #include "core/codec/ReadImageFileInterface.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/SessionTest.h"
 
 namespace testsupport {
-
-using Bytes = std::vector<std::uint8_t>;
-
-Bytes joined(std::initializer_list<Bytes> parts);
 
 /// Names the cases of a table after their `name`.
 inline constexpr auto byName = [](auto const& info) {

@@ -14,11 +14,9 @@
 /// `correlationText`, the `densityText`, the `colorPixel` and the `editLevel`.
 namespace Drawing {
 
-/// The description has the number after that of the name.
 constexpr CodecSupport::PropertyFacts factsOf(unsigned int nameText) {
-  return {.nameText = nameText,
-          .descriptionText = nameText + 1,
-          .usage = Orvi::FormatCodecPropertyInterface::CorrelationUsage};
+  return CodecSupport::named(nameText,
+                             Orvi::FormatCodecPropertyInterface::CorrelationUsage);
 }
 
 /// Not turned. Its copies are plain correlations.

@@ -26,7 +26,6 @@ class ByteCursor {
   void skip(std::uint64_t count) { take(count); }
   void seek(std::uint64_t position);
 
-  void setOrder(std::endian order) { order_ = order; }
   std::size_t position() const { return position_; }
   std::size_t remaining() const { return bytes_.size() - position_; }
 

@@ -8,11 +8,13 @@
 
 #include "formats/common/io/ByteOrder.h"
 #include "formats/JPEG2000/Jp2Boxes.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace jp2test {
 
-using Bytes = std::vector<std::uint8_t>;
+using testsupport::Bytes;
+using testsupport::joined;
 
 /// See the README there.
 inline std::filesystem::path pathOf(std::string_view name) {
@@ -26,12 +28,6 @@ inline Bytes bytesOf(std::string_view name) {
 /// What the small files hold.
 inline int pattern(int x, int y, int band) {
   return 2 * x + 3 * y + 20 * band + x * y % 3;
-}
-
-inline Bytes joined(std::initializer_list<Bytes> parts) {
-  Bytes all;
-  for (Bytes const& part : parts) all.insert(all.end(), part.begin(), part.end());
-  return all;
 }
 
 inline Bytes box(std::string_view type, Bytes const& contents) {

@@ -61,9 +61,9 @@ TEST(ClaimedSizes, AreCheckedBeforeUse) {
 
 TEST(ByteCursor, StaysInsideItsBytes) {
   std::uint8_t const bytes[] = {1, 2, 0x3F, 0x80, 0, 0, 'a', 'b'};
-  CodecSupport::ByteCursor cursor(bytes);
-  EXPECT_EQ(cursor.take<std::uint16_t>(), 0x201);
-  cursor.setOrder(std::endian::big);
+  EXPECT_EQ(CodecSupport::ByteCursor(bytes).take<std::uint16_t>(), 0x201);
+  CodecSupport::ByteCursor cursor(bytes, std::endian::big);
+  EXPECT_EQ(cursor.take<std::uint16_t>(), 0x102);
   EXPECT_EQ(cursor.take<float>(), 1.0f);
   EXPECT_NE(thrownBy([&] { cursor.take<std::int32_t>(); }), nullptr);
   EXPECT_EQ(cursor.text(2), "ab");
