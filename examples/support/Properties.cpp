@@ -39,8 +39,6 @@ void makeSquare(double& x, double& y, Orvi::Size size) {
 /// image covers the same paper with other pixels.
 void copyDensity(Density const& given, Source const& source, Orvi::Size old,
                  Target& target, Orvi::Size size) {
-  // What these call so is the size of a pixel.
-  if (isFormat(*source.formatCodec(), {".rlc", ".ig4"})) return;
   auto const own = propertyOf<Density>(target, Property::DensityProperty);
   double x = 0, y = 0;
   Density::Units units = Density::AspectRatio;
