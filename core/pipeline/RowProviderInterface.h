@@ -35,7 +35,7 @@ class RowProviderInterface {
   RowProviderInterface(RowProviderInterface const&) = default;
   RowProviderInterface& operator=(RowProviderInterface const&) = default;
 
-  /// Clears what lies behind the pixels of a row. The pixels stay.
+  /// Clears what lies behind the pixels of a row, and the last of them: call it first.
   void clearPadding(DataBuffer& row) const {
     int const pixelBits = DataModel::bitsPerPixel(dataModel()->bitsPerPixel());
     if (size().width % 64 * pixelBits % 64 != 0)
