@@ -1,5 +1,6 @@
 #include "formats/TIFF/TiffHandle.h"
 
+#include <dlfcn.h>
 #include <xtiffio.h>
 
 #include <algorithm>
@@ -9,11 +10,23 @@
 #include "formats/TIFF/StreamedXTIFF.h"
 #include "formats/TIFF/TiffLayout.h"
 
+namespace {
+
+/// libtiff calls libgeotiff from now on, and can outlive us in a host that uses it too.
+void keepGeoTiffLoaded() {
+  Dl_info library;
+  if (dladdr(reinterpret_cast<void*>(&XTIFFInitialize), &library))
+    dlopen(library.dli_fname, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
+}
+
+}  // namespace
+
 void TiffHandle::setUpLibrary() {
   TIFFSetErrorHandler(nullptr);
   TIFFSetWarningHandler(nullptr);
   // Otherwise the first open does it, and two at once make libtiff call itself for ever.
   XTIFFInitialize();
+  keepGeoTiffLoaded();
 }
 
 bool TiffHandle::standOn(std::uint64_t directory) {
