@@ -31,8 +31,10 @@
 #include "filters/convert/Threshold.h"
 #include "filters/dither/DiffuseGrayToBitonal.h"
 #include "filters/dither/DiffuseRgbToPalette.h"
+#include "filters/InternalFiltersVersion.h"
 #include "filters/neighborhood/ErodeDilate.h"
 #include "filters/neighborhood/MatrixFilter.h"
+#include "filters/OrviFiltersVersion.h"
 #include "filters/palette/OctreeQuantize.h"
 #include "filters/tables/CountDataFilter.h"
 #include "filters/tables/Equalize.h"
@@ -207,6 +209,13 @@ TEST_P(EveryFilter, PassesAFailureOn) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Filters, EveryFilter, testing::ValuesIn(filters), byName);
+
+TEST(FilterLibrary, TellsItsVersions) {
+  OrviFiltersVersion const filters;
+  InternalFiltersVersion const internal;
+  EXPECT_EQ(std::pair(filters.majorVersion(), filters.minorVersion()), std::pair(2, 0));
+  EXPECT_EQ(std::pair(internal.majorVersion(), internal.minorVersion()), std::pair(1, 0));
+}
 
 }  // namespace
 }  // namespace filtertest

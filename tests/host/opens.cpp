@@ -1,7 +1,5 @@
 // What a host does with the library, for one that is written in C.
 
-#include <memory>
-
 #include "core/base/ORVIException.h"
 #include "core/file/FileReadDescriptor.h"
 

@@ -7,6 +7,7 @@
 
 #include "core/base/HeapOperators.h"
 #include "core/image/StaticBuffer.h"
+#include "core/image/tiles/TileDataBuffer.h"
 #include "tests/support/FailingAllocator.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -61,6 +62,24 @@ TEST_F(DataBufferTest, CopiesWhatABufferOfAnotherKindHolds) {
     ASSERT_EQ(buffer->numBytes(), 3);
     EXPECT_EQ(buffer->dataPtr()[2], 3);
   }
+}
+
+TEST_F(DataBufferTest, BuffersOfTilesKnowTheirRows) {
+  using Orvi::TileDataBuffer;
+  TileDataBuffer tile(3, 10, Orvi::DataModelAttributes::Bits16);
+  EXPECT_EQ(tile.bufferedRowBytes(), 24);
+  ASSERT_EQ(tile.numBytes(), 72);
+  tile.dataPtr()[71] = 7;
+  TileDataBuffer other(1, 1, Orvi::DataModelAttributes::Bits1);
+  other = static_cast<DataBuffer const&>(tile);
+  EXPECT_EQ(other.numBytes(), 8);
+  other = tile;
+  int rows = 0, width = 0;
+  other.getSize(rows, width);
+  EXPECT_EQ(std::pair(rows, width), std::pair(3, 10));
+  EXPECT_EQ(other.dataPtr()[71], 7);
+  EXPECT_TRUE(
+      thrownBy([] { TileDataBuffer(65536, 65536, Orvi::DataModelAttributes::Bits8); }));
 }
 
 TEST_F(DataBufferTest, ObjectsOfTheHeapThrowLikeOthers) {

@@ -338,6 +338,29 @@ TEST_P(Conversion, KeepsColorsOrIsRefused) {
 INSTANTIATE_TEST_SUITE_P(From, Conversion, testing::Range(std::size_t(0), kinds().size()),
                          [](auto const& info) { return kinds()[info.param].name; });
 
+/// `Wanting` asks the source, where that knows a conversion; clients can ask the target.
+TEST(ConversionFrom, GivesWhatTheSourceGives) {
+  RgbPaletteModel const colors = paletteModel();
+  RgbGrayModel const gray;
+  BitonalModel const bits = BitonalModel::blackWhite();
+  std::pair<ColorModelInterface const*, ColorModelInterface const*> const cases[] = {
+      {&gray, &bits},
+      {&colors, &gray},
+      {&bits, &gray},
+      {&gray, &colors},
+      {&bits, &colors}};
+  for (auto const& [from, to] : cases) {
+    auto const& source = dynamic_cast<DataModel const&>(*from);
+    auto const rows = [&] { return new MemoryRows({width, 1}, source, rowOf(source)); };
+    ASSERT_TRUE(to->canConvertFrom(from));
+    EXPECT_EQ(testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
+                  to->getModelConversionFrom(from, rows()))),
+              testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
+                  from->getModelConversionTo(to, rows()))))
+        << source.dataModelType();
+  }
+}
+
 // Models don't make these of RGB rows, clients can.
 TEST(EightBitConversions, TakeRgb) {
   RgbModel const blueFirst(RgbModelAttributes::Rgba, Attributes::OrderBgr);

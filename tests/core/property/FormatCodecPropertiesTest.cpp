@@ -13,8 +13,12 @@
 #include "core/property/FormatCodecGeoCorrelation.h"
 #include "core/property/FormatCodecIntProperty.h"
 #include "core/property/FormatCodecLatLonProperty.h"
+#include "core/property/FormatCodecMultispectralBandName.h"
+#include "core/property/FormatCodecMultispectralBucket.h"
+#include "core/property/FormatCodecMultispectralReferenceName.h"
 #include "core/property/FormatCodecPointProperty.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
+#include "core/property/FormatCodecThumbnailInfo.h"
 #include "core/property/FormatCodecTransparency.h"
 #include "core/property/FormatCodecVoidDataProperty.h"
 
@@ -146,6 +150,45 @@ TEST(FormatCodecGeoCorrelation, CloneHasEveryValue) {
   Point3d point;
   copy.getInsertionPoint(point);
   EXPECT_EQ(point.z, 3);
+}
+
+struct Thumbnail : FormatCodecThumbnailInfo {
+  FormatCodecPropertyInterface* clone() const override { return new Thumbnail(*this); }
+};
+
+TEST(FormatCodecProperties, BandsAndThumbnailsAreToldInClones) {
+  using Property = FormatCodecPropertyInterface;
+  AsciiStringBuffer const name("infrared");
+  FormatCodecMultispectralBucket bucket(1, 2, AsciiStringBuffer("red"));
+  EXPECT_TRUE(bucket.setBucketNum(3) && bucket.setNumBuckets(4) &&
+              bucket.setBucketName(name));
+  auto const cloneOf = [](auto const& property) {
+    using Kind = std::remove_cvref_t<decltype(property)>;
+    return std::unique_ptr<Kind>(dynamic_cast<Kind*>(property.clone()));
+  };
+  StringBuffer text;
+  auto const place = cloneOf(bucket);
+  EXPECT_TRUE(place->getBucketName(text));
+  EXPECT_EQ(text, name);
+  EXPECT_EQ(std::pair(place->getBucketNum(), place->getNumBuckets()), std::pair(3, 4));
+
+  FileSpecifier file;
+  auto const band = cloneOf(
+      FormatCodecMultispectralBandName(5, FileSpecifier::forPath("/in/band5"), name));
+  EXPECT_TRUE(band->getFile(file) && band->getBandName(text));
+  EXPECT_EQ(std::tuple(band->getBandIndex(), file.path(), text),
+            std::tuple(5, "/in/band5", StringBuffer(name)));
+  auto const reference = cloneOf(FormatCodecMultispectralReferenceName(name));
+  EXPECT_TRUE(reference->getValue(text));
+  EXPECT_EQ(text, name);
+  auto const thumbnail = cloneOf(Thumbnail());
+  EXPECT_FALSE(thumbnail->isRequired() || thumbnail->dataModelMustMatch());
+
+  EXPECT_EQ((std::vector<int>{place->getIdentifier(), band->getIdentifier(),
+                              reference->getIdentifier(), thumbnail->getIdentifier()}),
+            (std::vector<int>{Property::MultispectralBucketProperty,
+                              Property::MultispectralBandNameProperty,
+                              Property::MultispectralReferenceNameProperty, 0}));
 }
 
 class Correlations : public FormatCodecCorrelationSet {

@@ -5,7 +5,8 @@
 #include <set>
 #include <vector>
 
-#include "core/runtime/DefaultFixedSmallBlockAllocator.h"
+#include "core/runtime/DefaultFixedBlockHeapCreator.h"
+#include "core/runtime/FixedBlockAllocatorInterface.h"
 #include "core/runtime/MacHeap.h"
 
 namespace {
@@ -50,20 +51,26 @@ TEST(MacHeap, LeavesMemoryToOthers) {
   EXPECT_GT(some.heapPages(), 0);
 }
 
-TEST(DefaultFixedSmallBlockAllocator, ReusesBlocksAcrossPages) {
-  Orvi::DefaultFixedSmallBlockAllocator allocator(100);
-  std::vector<void*> blocks(1000);
-  for (int round = 0; round < 3; ++round) {
-    for (void*& block : blocks) {
-      if (block) continue;
-      block = allocator.allocate();
-      std::memset(block, round, 100);
+TEST(DefaultFixedBlockHeapCreator, GivesBlocksOfAnySize) {
+  for (unsigned int const bytes : {100, 300}) {
+    std::unique_ptr<Orvi::FixedBlockAllocatorInterface> const allocator(
+        Orvi::DefaultFixedBlockHeapCreator().createFixedBlockheap(bytes, 10));
+    EXPECT_EQ(allocator->getBlockBytes(), bytes);
+    std::vector<void*> blocks(1000);
+    for (int round = 0; round < 3; ++round) {
+      for (void*& block : blocks) {
+        if (block) continue;
+        block = allocator->allocate();
+        std::memset(block, round, bytes);
+      }
+      EXPECT_EQ(std::set<void*>(blocks.begin(), blocks.end()).size(), blocks.size());
+      for (std::size_t i = round; i < blocks.size(); i += round + 1) {
+        allocator->deallocate(blocks[i]);
+        blocks[i] = nullptr;
+      }
     }
-    EXPECT_EQ(std::set<void*>(blocks.begin(), blocks.end()).size(), blocks.size());
-    for (std::size_t i = round; i < blocks.size(); i += round + 1) {
-      allocator.deallocate(blocks[i]);
-      blocks[i] = nullptr;
-    }
+    for (void*& block : blocks)
+      if (block) allocator->deallocate(block);
   }
 }
 

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <typeinfo>
 
+#include "core/image/Image.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16f.h"
@@ -22,6 +23,7 @@
 #include "core/pipeline/ImageFilter.h"
 #include "core/pipeline/ImageFilterException.h"
 #include "tests/support/Rows.h"
+#include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
 using namespace Orvi;
@@ -198,6 +200,31 @@ TEST(ResampleFilter, SuitsTheDataModel) {
   EXPECT_EQ(chainFor(grayWithTransparentWhite(), Size(100, 50), true), "RgbY 100x50");
   EXPECT_EQ(chainFor(RgbGrayModel(), Size(100, 50), true), "GrayY 100x50");
   EXPECT_EQ(MemoryRows::alive(), 0);
+}
+
+class ResampledImage : public testsupport::SessionTest {};
+
+TEST_F(ResampledImage, PartsAreWhatTheirRowsGive) {
+  RgbGrayModel const model;
+  std::vector<std::uint8_t> const pixels = testsupport::randomBytes(200 * 104, 1);
+  Image const image(new MemoryRows(Size(200, 104), model, pixels), DataModel::Tile128);
+  Size const part(90, 70), target(40, 50);
+  Offset const corner(65, 20);
+  std::vector<std::uint8_t> cut;
+  for (int y = 0; y < part.height; ++y) {
+    auto const first = pixels.begin() + (corner.y + y) * 200 + corner.x;
+    cut.insert(cut.end(), first, first + part.width);
+    cut.resize((y + 1) * 96);
+  }
+  auto const rows = [](RowProviderInterface* provider) {
+    return testsupport::collectRows(std::unique_ptr<RowProviderInterface>(provider));
+  };
+  EXPECT_EQ(rows(newResampleFilter(&image, part, corner, Resample::Cubic, false, false,
+                                   target)),
+            rows(newResampleFilter(new MemoryRows(part, model, cut), target,
+                                   Resample::Cubic, false, false, false, nullptr)));
+  EXPECT_EQ(rows(newScaleFilter(&image, part, corner, target)),
+            rows(newScaleFilter(new MemoryRows(part, model, cut), target)));
 }
 
 TEST(ResampleFilter, SaysWhoOwnsTheInput) {

@@ -190,6 +190,16 @@ INSTANTIATE_TEST_SUITE_P(
             "NegativeSize", 8, rect(2, 2, 0, 0), {0, 0, 1, 2, 3, 4}, false, Bytes(4)}),
     [](auto const& info) { return info.param.name; });
 
+TEST(PSDFile, UndoesPredictionForItsClients) {
+  Bytes packed = zipped({1, 255, 0, 2, 0, 1, 0, 1});
+  Bytes plane(9, 0xEE);
+  EXPECT_TRUE(PSDFile::uncompressPredictedZipChannelData(packed.data(), packed.size(),
+                                                         plane.data(), 8, 2, 2, true));
+  EXPECT_EQ(plane, (Bytes{255, 1, 1, 2, 1, 0, 2, 0, 0xEE}));
+  EXPECT_FALSE(PSDFile::uncompressPredictedZipChannelData(
+      packed.data(), packed.size() / 2, plane.data(), 8, 2, 2, true));
+}
+
 TEST_F(PsdReading, TheMergedImageIsReadInEveryMethodAndDepth) {
   Bytes const planes{1, 2, 3, 4, 5, 5, 5, 5, 9, 10, 12, 12};
   Bytes const runs = join({Bytes(6), {3, 1, 2, 3, 4, 0xFD, 5, 1, 9, 10, 0xFF, 12}});

@@ -272,6 +272,31 @@ TEST_F(TiffFile, FewerBitsAreUsedThanStored) {
   EXPECT_EQ(firstRowOf(*frameOf(tags, pixels)), pixels) << "heights have no such tag";
 }
 
+TEST_F(TiffFile, PropertiesAreFoundByName) {
+  auto const frame =
+      frameOf(grayWith({{TIFFTAG_SOFTWARE, textOf("scan ")}, {65000, {7}}}));
+  std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const all(
+      frame->newPropertySetIterator());
+  int named = 0;
+  for (all->start(); !all->endOfList(); all->step()) {
+    Orvi::FormatCodecPropertyInterface const& property = *all->openProperty();
+    if (property.getName().toUtf8().empty()) continue;
+    ++named;
+    std::unique_ptr<Orvi::FormatCodecPropertyInterface> const found(
+        frame->getProperty(property.getName()));
+    ASSERT_NE(found, nullptr);
+    EXPECT_EQ(typeid(*found), typeid(property));
+  }
+  EXPECT_GT(named, 2);
+  auto const isKnown = [&](char const* name) {
+    return std::unique_ptr<Orvi::FormatCodecPropertyInterface>(
+               frame->getProperty(Orvi::AsciiStringBuffer(name))) != nullptr;
+  };
+  EXPECT_TRUE(isKnown("$TIFF_Private_Tag#65000"));
+  EXPECT_FALSE(isKnown("$TIFF_Private_Tag#65001"));
+  EXPECT_FALSE(isKnown("nothing"));
+}
+
 TEST_F(TiffFile, ColoursAreFreedFromTheirAlpha) {
   auto const frame = frameOf(grayWith({{TIFFTAG_PHOTOMETRIC, {2}},
                                        {TIFFTAG_SAMPLESPERPIXEL, {4}},

@@ -6,6 +6,8 @@
 #include "core/image/CellRequestor.h"
 #include "core/image/Image.h"
 #include "core/image/ImageContextException.h"
+#include "core/image/Internal.h"
+#include "core/image/TiledImage.h"
 #include "tests/core/blit/PlainPixels.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -266,6 +268,20 @@ TEST_F(GreyContextTest, SeesWhatOthersWroteUnlessItWroteItself) {
   one->flush();
   EXPECT_EQ(two->get8(5, 5), 1);
   EXPECT_EQ(two->get8(6, 5), 2);
+}
+
+TEST_F(GreyContextTest, TheImageHasOneOfItsOwn) {
+  auto& image = dynamic_cast<TiledImage&>(*Internal::getRep(&image_));
+  ImageContext* const own = image.getDefaultCxt();
+  ASSERT_NE(own, nullptr);
+  EXPECT_EQ(image.getDefaultCxt(), own);
+  EXPECT_EQ(own->get8(399, 299), 0);
+  auto const other = contextOf(image_);
+  other->put8(399, 299, 5);
+  other->flush();
+  EXPECT_EQ(own->get8(399, 299), 5);
+  session_.forceAllImagesToReleaseDefaultContexts();
+  EXPECT_EQ(image.getDefaultCxt()->get8(399, 299), 5);
 }
 
 TEST_F(ImageContextTest, ReadsSquares) {
