@@ -40,7 +40,8 @@ AAIGridFile::AAIGridFile(Orvi::FileSpecifier const& file) : FormatStreamIo(file)
   KeywordText const keywords(text);
   if (!readHeader(keywords)) return;
   findDataStart(text, keywords);
-  isUsable_ = decideDataType();
+  isUsable_ = decideDataType() &&
+              (rowStarts_.empty() || !AAIGrid::hasCommaInNumber(*this, rowStarts_[0]));
 }
 
 bool AAIGridFile::readHeader(KeywordText const& keywords) {
@@ -50,6 +51,10 @@ bool AAIGridFile::readHeader(KeywordText const& keywords) {
   bool const hasCorner = keywords.value("xllcorner") && keywords.value("yllcorner");
   bool const hasCentre = keywords.value("xllcenter") && keywords.value("yllcenter");
   if (!columns || !rows || !cellSize || hasCorner == hasCentre) return false;
+  for (char const* const keyword : allKeywords)
+    if (char const* const value = keywords.value(keyword);
+        value && AAIGrid::hasCommaInNumber(value))
+      return false;
 
   header_.setCols(CodecSupport::intOf(columns));
   header_.setRows(CodecSupport::intOf(rows));
@@ -64,8 +69,8 @@ bool AAIGridFile::readHeader(KeywordText const& keywords) {
 
   if (char const* const noData = keywords.value("NODATA_value")) noDataToken_ = noData;
   header_.setNoDataValue(noDataToken_.empty() ? defaultNoData : numberOf(noDataToken_));
-  return getWidth() >= 1 && getHeight() >= 1 && getWidth() <= INT_MAX / 4 &&
-         std::int64_t{getWidth()} * getHeight() <= size();
+  return header_.getCellSize() != 0 && getWidth() >= 1 && getHeight() >= 1 &&
+         getWidth() <= INT_MAX / 4 && std::int64_t{getWidth()} * getHeight() <= size();
 }
 
 /// Lines of keywords that we don't know are passed.

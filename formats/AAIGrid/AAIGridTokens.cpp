@@ -122,4 +122,23 @@ bool needsFloat(std::string_view token) {
   return !exponent.empty() && isDigit(exponent[0]);
 }
 
+bool hasCommaInNumber(std::string_view text) {
+  for (std::size_t i = text.find(','); i < text.size() - 1; i = text.find(',', i + 1))
+    if (isDigit(text[i + 1])) return true;
+  return false;
+}
+
+bool hasCommaInNumber(FormatStreamIo const& file, std::int64_t start) {
+  constexpr std::int64_t overlap = 1;  // a comma at the edge is seen with what follows
+  std::vector<char> block(blockBytes);
+  for (; start + overlap < file.size(); start += blockBytes - overlap) {
+    block.resize(std::min(blockBytes, file.size() - start));
+    if (!file.readAt(start,
+                     {reinterpret_cast<std::uint8_t*>(block.data()), block.size()}))
+      return false;
+    if (hasCommaInNumber({block.data(), block.size()})) return true;
+  }
+  return false;
+}
+
 }  // namespace AAIGrid

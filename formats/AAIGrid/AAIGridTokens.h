@@ -57,5 +57,10 @@ double numberOf(std::string_view token);
 int integerOf(std::string_view token);
 /// Whether `integerOf` would lose something of it.
 bool needsFloat(std::string_view token);
+/// Whether a digit follows a comma: that is another country's decimal point, or stands
+/// between two numbers without a blank.
+bool hasCommaInNumber(std::string_view text);
+/// The same of a file from a position on.
+bool hasCommaInNumber(FormatStreamIo const& file, std::int64_t start);
 
 }  // namespace AAIGrid

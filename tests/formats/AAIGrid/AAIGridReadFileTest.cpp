@@ -41,6 +41,7 @@ TEST_F(AAIGridReading, WholeNumbersAreFoundInAnyLayout) {
       {"nodata_value -9.5\n-9.5 -9.5 -9.5 -9.5", {-9, -9, -9, -9}},
       {"2147483647 -2147483648 7e 00000000001", {INT_MAX, INT_MIN, 7, 1}},
       {"1 2 3", {1, 2}},
+      {"1, 2,\n3, 4", {1, 2, 3, 4}},
   };
   for (auto const& [text, cells] : cases) {
     OpenGrid const grid = open(twoByTwo + text);
@@ -107,6 +108,10 @@ TEST_F(AAIGridReading, UnusableGridHasNoFrame) {
            "ncols 2000000000\nnrows 2000000000\n" + corner + "1 2 3 4",
            "ncols 2\nnrows 50\n" + corner + "1 2 3 4",
            corner + "ncols 2\nnrows",
+           "xllcorner 10,5\n" + twoByTwo + "1 2 3 4",
+           "cellsize 0\n" + twoByTwo + "1 2 3 4",
+           twoByTwo + "1 2 3 412,75",
+           twoByTwo + "1.5" + std::string(128 * 1024 - 11, ' ') + "2 3 412,75",
        }) {
     EXPECT_EQ(codec_.isDecodableFile(saved(text), nullptr), codec_.Decodable);
     EXPECT_EQ(open(text).frame, nullptr) << text;
