@@ -129,10 +129,12 @@ EcwView::~EcwView() {
 }
 
 bool EcwView::beginsLikeEcw() const {
-  // A shorter file can crash the library, and later versions it can't read.
+  // The library crashes on shorter files, other codings, and blocks without a width or
+  // height. Later versions it can't read.
   std::array<std::uint8_t, 22> start;
   return ::pread(descriptor_, start.data(), start.size(), 0) == std::ssize(start) &&
-         start[0] == 0x65 && (start[1] == 1 || start[1] == 2);
+         start[0] == 0x65 && (start[1] == 1 || start[1] == 2) && start[5] == 4 &&
+         (start[18] | start[19]) != 0 && (start[20] | start[21]) != 0;
 }
 
 bool EcwView::readInfo() {

@@ -68,6 +68,9 @@ TEST_F(Ecw, TheLibraryStartsOnceWithTheFirstFileThatBeginsLikeIt) {
   EXPECT_EQ(probe(stored({}, 21)), 2);
   EXPECT_EQ(probe(stored({.start = {0x65, 3}})), 2);
   EXPECT_EQ(probe(stored({.start = {0xff, 2}})), 2);
+  EXPECT_EQ(probe(stored({.coding = 3})), 2);
+  EXPECT_EQ(probe(stored({.blockWidth = 0})), 2);
+  EXPECT_EQ(probe(stored({.blockHeight = 0})), 2);
   EXPECT_EQ(probe(specifier(folder_.path())), 2);
   EXPECT_EQ(counts_.starts, 0);
   EXPECT_EQ(probe(stored({.start = {0x65, 1}})), 0);

@@ -55,7 +55,9 @@ void NCSecwInit() { ++standInCounts.starts; }
 std::int32_t NCScbmOpenFileView_ECW(char* path, View** view, void* callback) {
   if (standInCounts.starts == 0 || path[0] != '/' || callback) std::abort();
   StandInFile const file = contentsOf(path);
-  if (file.start[0] != 0x65 || file.start[1] > 2) std::abort();
+  if (file.start[0] != 0x65 || file.start[1] > 2 || file.coding != 4 ||
+      file.blockWidth == 0 || file.blockHeight == 0)
+    std::abort();
   if (file.openAnswer != 0) return file.openAnswer;
   ++standInCounts.opened;
   *view = new View{path, file};
@@ -66,7 +68,7 @@ std::int32_t NCScbmGetViewFileInfoEx_ECW(View* view, void** info) {
   view->put(0, view->file.width);
   view->put(4, view->file.height);
   view->put(8, view->file.bands);
-  view->put(12, view->file.units);
+  view->put(12, std::int32_t{view->file.units});
   view->put(16, 2.0);
   view->put(24, -3.0);
   view->put(32, 500.0);

@@ -6,11 +6,12 @@
 struct StandInFile {
   std::uint8_t start[2] = {0x65, 2};
   std::uint16_t bands = 3;
+  std::uint8_t unused = 0, coding = 4;
+  std::uint16_t units = 1;
   std::uint32_t width = 20, height = 10;
-  std::int32_t units = 1;
-  std::int32_t openAnswer = 0, setAnswer = 0;
+  std::uint16_t hasNames = 1, blockWidth = 64, blockHeight = 64, openAnswer = 0;
+  std::int32_t setAnswer = 0;
   std::uint32_t failingLine = 1000;
-  std::int32_t hasNames = 1;
 
   static std::uint8_t sampleAt(unsigned x, unsigned y, unsigned band) {
     return static_cast<std::uint8_t>(x + 20 * y + 7 * band);
