@@ -46,9 +46,7 @@ class BAIGridDataset {
   double getStdDevValue() const { return statistics_[3]; }
   double getNoDataValue() const;
   /// Null without prj.adf.
-  BAIGridProjection const* getProjection() const {
-    return projection_ ? &*projection_ : nullptr;
-  }
+  BAIGridProjection* getProjection() const { return projection_.get(); }
   int getFileCount() const { return static_cast<int>(files_.size()); }
   Orvi::FileSpecifier const& getFilePath(int index) const { return files_[index]; }
 
@@ -121,7 +119,7 @@ class BAIGridDataset {
   int columns_ = 0;
   int rows_ = 0;
   std::array<double, 4> statistics_{};
-  std::optional<BAIGridProjection> projection_;
+  std::unique_ptr<BAIGridProjection> projection_;
   std::optional<Palette> palette_;
   Labels labels_;
 

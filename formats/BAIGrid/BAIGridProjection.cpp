@@ -54,7 +54,8 @@ bool BAIGridDataset::readProjection() {
     return false;
 
   CodecSupport::KeywordText const words(std::move(text));
-  BAIGridProjection& record = projection_.emplace();
+  projection_ = std::make_unique<BAIGridProjection>();
+  BAIGridProjection& record = *projection_;
   record.setType(convertToProjection(words.value("Projection")));
   record.setDatum(convertToDatum(words.value("Datum")));
   record.setSpheroid(convertToSpheroid(words.value("Spheroid")));

@@ -30,7 +30,10 @@ class DEMDataSet {
   // The cursor begins before the first profile.
   bool reset() const;
   bool nextProfile() const;
-  DEMProfile const* currentProfile() const { return getProfile(cursor_ - 1); }
+  /// Null before the first. Its points are walked with its own cursor.
+  DEMProfile* currentProfile() const {
+    return getProfile(cursor_ - 1) ? profiles_[cursor_ - 1].get() : nullptr;
+  }
   /// Also before the first profile.
   bool atEnd() const;
 

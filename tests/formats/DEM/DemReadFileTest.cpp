@@ -239,6 +239,8 @@ TEST_F(DemReading, DataSetIsWrittenBackAsItWas) {
        profile({12, -9999, -7}, "0", 100), accuracy},
       0, "\r\n")));
   EXPECT_EQ(dem.currentProfile(), nullptr);
+  ASSERT_TRUE(dem.nextProfile() && dem.currentProfile()->nextPoint());
+  EXPECT_FLOAT_EQ(dem.currentProfile()->currentElev(), 101.2f);
   EXPECT_EQ(dem.header()->absoluteRMSESampleSize(), 4);
   EXPECT_EQ(dem.header()->southEdgeMatchFlag(), 4);
   EXPECT_THAT(dem.getProfile(0)->listing(true),
