@@ -82,13 +82,11 @@ struct Axis {
 Axis fit(std::vector<ControlPoint> const& points, double ControlPoint::*map,
          int ControlPoint::*pixel, double perUnit) {
   ControlPoint const& first = points.front();
-  double distance = 0;
-  std::int64_t pixels = 0;
-  for (std::size_t i = 1; i < points.size(); ++i) {
-    distance += points[i].*map - points[i - 1].*map;
-    pixels += std::int64_t{points[i].*pixel} - points[i - 1].*pixel;
-    if (distance != 0 && pixels != 0) perUnit = static_cast<double>(pixels) / distance;
-  }
+  // Points are placed by hand: the longer the way between two, the less that counts.
+  auto const [least, most] = std::ranges::minmax_element(points, {}, pixel);
+  double const pixels = static_cast<double>((*most).*pixel) - (*least).*pixel;
+  double const distance = (*most).*map - (*least).*map;
+  if (distance != 0 && pixels != 0) perUnit = pixels / distance;
   auto const atZero =
       std::find_if(points.begin(), points.end(),
                    [&](ControlPoint const& point) { return point.*pixel == 0; });

@@ -267,6 +267,11 @@ TEST_F(SideFiles, ControlPointsGiveResolutionAndPlace) {
       // No point in column or row 0; decimals are cut.
       {"(20,80) (10.9, 10.2)\n(40,60) (20, 20)", true, {-1, -99, 2, 2, 0}},
       {"(5, 7) (0, 0)\n", true, {4.5, 106.5, 1, 1, 0}},
+      // Near the corners, and read off by hand.
+      {"(500224,5399808) (112,96)\n(507780,5399790) (3890,105)\n"
+       "(507762,5394180) (3881,2910)\n(500227,5394210) (113,2895)\n",
+       true,
+       {499999, 5399801, 2, 2, 0}},
       {"(5, 7) (0 0)\nnothing\n", false, {}},
   };
   for (auto const& [text, valid, place] : cases) {
