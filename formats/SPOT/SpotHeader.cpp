@@ -83,9 +83,11 @@ SpotHeader::SpotHeader(DidorezFormatCodec const& codec, std::int64_t dataFileSiz
     return codec.FindSpotFile(headerFile, extension.c_str(), companion, finder);
   };
   if (bits_ == 8 && (find(L".pal") || find(L".clr"))) GetImagePalette(companion);
-  if (!readPlace(keywords) && (find(worldFileExtension()) || find(L".wld")) &&
-      GetWorldfile(companion))
-    correlationFile_ = companion;
+  if (!readPlace(keywords)) {
+    placedImage_ = {headerFile, {layout_.begin(), layout_.end()}};
+    if ((find(worldFileExtension()) || find(L".wld")) && GetWorldfile(companion))
+      correlationFile_ = companion;
+  }
   if (find(L".rep")) GetCoorelation(companion);
   if (find(L".prj")) GetProjection(companion);
 }

@@ -8,6 +8,7 @@
 #include "core/base/FileSpecifier.h"
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
+#include "formats/common/geo/PlacedImage.h"
 
 class DidorezFormatCodec;
 class SpotKeywords;
@@ -74,6 +75,8 @@ class SpotHeader {
   void getLuts(unsigned char* red, unsigned char* green, unsigned char* blue) const;
   /// The header, or the world file when that places the image.
   void getCorrelationFile(Orvi::FileSpecifier& file) const { file = correlationFile_; }
+  /// None when the header places it.
+  CodecSupport::PlacedImage const& placedImage() const { return placedImage_; }
   int getPrjType() const { return projection_.type; }
   int getPrjDatum() const { return projection_.datum; }
   int getPrjZunits() const { return projection_.zunits; }
@@ -143,4 +146,5 @@ class SpotHeader {
   std::array<std::array<std::uint8_t, 3>, 256> colors_{};
   SpotProjection projection_;
   Orvi::FileSpecifier correlationFile_;
+  CodecSupport::PlacedImage placedImage_;
 };

@@ -41,7 +41,8 @@ CodecSupport::PropertyFacts factsOf(DidorezFormatCodec::Text name,
 
 }  // namespace
 
-SpotGeoCorrelation::SpotGeoCorrelation(SpotHeader const* header) {
+SpotGeoCorrelation::SpotGeoCorrelation(SpotHeader const* header)
+    : PlacedImage(header ? header->placedImage() : PlacedImage()) {
   name_ = CodecSupport::codecText(DidorezFormatCodec::CorrelationText);
   description_ = CodecSupport::codecText(DidorezFormatCodec::CorrelationText + 1);
   contextSensitive_ = true;

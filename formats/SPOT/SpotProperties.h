@@ -9,6 +9,7 @@
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/property/FormatCodecSampleFormatProperty.h"
 #include "formats/common/CodecProperty.h"
+#include "formats/common/geo/PlacedImage.h"
 #include "formats/SPOT/DidorezFormatCodec.h"
 
 class SpotHeader;
@@ -18,7 +19,8 @@ class SpotPropertySetIterator : public Orvi::FormatCodecPropertySetIterator {};
 /// The image's place, and the header or world file that tells it. Nothing is read from
 /// that file or written to it here.
 class SpotGeoCorrelation : public Orvi::FormatCodecGeoCorrelation,
-                           public Orvi::FormatCodecExternalCorrelationInterface {
+                           public Orvi::FormatCodecExternalCorrelationInterface,
+                           public CodecSupport::PlacedImage {
  public:
   /// Without a header it has the defaults and no description.
   explicit SpotGeoCorrelation(SpotHeader const* header);

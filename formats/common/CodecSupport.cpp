@@ -5,6 +5,7 @@
 #endif
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <charconv>
 #include <climits>
@@ -69,12 +70,41 @@ std::unique_ptr<SideFile> filled(PropertyList* offered, Correlation const& given
   return own;
 }
 
-bool isSameFile(ExternalCorrelation const& one, ExternalCorrelation const& other) {
-  Orvi::FileSpecifier first, second;
-  one.getFileSpecifier(first);
-  other.getFileSpecifier(second);
+std::string pathOf(Orvi::FormatCodecExternalCorrelationInterface const& sideFile) {
+  Orvi::FileSpecifier file;
+  sideFile.getFileSpecifier(file);
+  return file.path();
+}
+
+bool isSameFile(ExternalCorrelation const& one,
+                Orvi::FormatCodecExternalCorrelationInterface const& other) {
   std::error_code missing;
-  return std::filesystem::equivalent(first.path(), second.path(), missing);
+  return std::filesystem::equivalent(pathOf(one), pathOf(other), missing);
+}
+
+/// Whether the image that `given` was read for would lose its place to `own`.
+bool takesPlaceOfSource(FormatCodecWorldCorrelation const& own,
+                        Correlation const& given) {
+  auto const* const source = dynamic_cast<PlacedImage const*>(&given);
+  auto const* const sideFile =
+      dynamic_cast<Orvi::FormatCodecExternalCorrelationInterface const*>(&given);
+  return source && sideFile && source->isBeside(own) &&
+         (isSameFile(own, *sideFile) || source->looksFor(pathOf(own)));
+}
+
+bool isSamePlace(Correlation const& one, Correlation const& other) {
+  auto const numbersOf = [](Correlation const& place) {
+    Orvi::Point3d corner;
+    Orvi::Vector2d scale, resolution;
+    double rotation;
+    place.getInsertionPoint(corner);
+    place.getScale(scale);
+    place.getResolution(resolution);
+    place.getRotation(rotation);
+    return std::array{corner.x, corner.y, scale.x * resolution.x, scale.y * resolution.y,
+                      rotation};
+  };
+  return numbersOf(one) == numbersOf(other);
 }
 
 /// Moves past white space and a plus sign, which from_chars doesn't know.
@@ -304,25 +334,32 @@ Property firstValidCorrelation(PropertyList* list) {
 }
 
 Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
-                            PropertyList* offered) {
+                            PropertyList* offered, int rows, int columns) {
   auto const* correlation = dynamic_cast<Correlation const*>(property);
   if (!correlation || !correlation->isValid()) return nullptr;
-  if (auto const* resource =
-          dynamic_cast<FormatCodecResourceCorrelation const*>(property);
-      resource && !resource->isForWriting()) {
-    auto own = filled<FormatCodecResourceCorrelation>(offered, *resource);
-    // "a.bmp" and "a.tif" both have "a.res".
-    if (own && isSameFile(*own, *resource))
-      return filled<FormatCodecWorldCorrelation>(offered, *resource);
-    if (own) own->copyColor(*resource);
-    return own;
-  }
-  auto const* world = dynamic_cast<FormatCodecWorldCorrelation const*>(property);
+  auto const* writable = dynamic_cast<WritableCorrelation const*>(property);
   bool const hasOwnFile = dynamic_cast<ExternalCorrelation const*>(property) &&
                           !dynamic_cast<FormatCodecTabCorrelation const*>(property) &&
-                          !(world && !world->isForWriting());
+                          !(writable && !writable->isForWriting());
   if (hasOwnFile) return Property(correlation->clone());
-  return filled<FormatCodecWorldCorrelation>(offered, *correlation);
+
+  if (auto const* resource =
+          dynamic_cast<FormatCodecResourceCorrelation const*>(property)) {
+    auto own = filled<FormatCodecResourceCorrelation>(offered, *resource);
+    // "a.bmp" and "a.tif" both have "a.res".
+    if (own && !isSameFile(*own, *resource)) {
+      own->copyColor(*resource);
+      return own;
+    }
+  }
+  auto own = filled<FormatCodecWorldCorrelation>(offered, *correlation);
+  if (!own || !takesPlaceOfSource(*own, *correlation)) return own;
+  // A copy of the same size finds its place in the file that is there.
+  FormatCodecWorldCorrelation shared(*own);
+  shared.setImageDimensions(rows, columns);
+  shared.readCorrelation();
+  if (!shared.isValid() || !isSamePlace(shared, *correlation)) return nullptr;
+  return std::make_unique<Correlation>(*correlation);
 }
 
 PendingSideFiles writeSideFiles(PropertyList* properties, int rows, int columns,

@@ -63,7 +63,8 @@ Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
 }
 
 bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* property) {
-  Property const correlation = correlationToWrite(property, sideFiles_.get());
+  Property const correlation =
+      correlationToWrite(property, sideFiles_.get(), format_.rows, format_.columns);
   correlations_->appendProperty(correlation.get());
   return correlation != nullptr;
 }

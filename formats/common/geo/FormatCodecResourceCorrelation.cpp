@@ -92,7 +92,8 @@ std::vector<std::uint8_t> newHeader(std::size_t bytes, std::int16_t version) {
 FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
     Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,
     Orvi::FindFileInterface* finder)
-    : WritableCorrelation(nameText, false), color_(DataModelAttributes::PixelData1) {
+    : WritableCorrelation(nameText, image, false),
+      color_(DataModelAttributes::PixelData1) {
   orientation_ = Orvi::OrientationTransposed;
   fileExtension_ = Orvi::StringBuffer(L".res");
   valid_ = SideFile::find(codec, image, L".res", finder, fileSpecifier_);
@@ -101,7 +102,8 @@ FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
 
 FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
     Orvi::FileSpecifier const& output)
-    : WritableCorrelation(nameText, true), color_(DataModelAttributes::PixelData1) {
+    : WritableCorrelation(nameText, output, true),
+      color_(DataModelAttributes::PixelData1) {
   orientation_ = Orvi::OrientationTransposed;
   makeFilename(output.string());
 }

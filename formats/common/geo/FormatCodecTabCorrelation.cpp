@@ -99,7 +99,8 @@ Axis fit(std::vector<ControlPoint> const& points, double ControlPoint::*map,
 
 FormatCodecTabCorrelation::FormatCodecTabCorrelation(Orvi::ImageFormatCodec const& codec,
                                                      Orvi::FileSpecifier const& image,
-                                                     Orvi::FindFileInterface* finder) {
+                                                     Orvi::FindFileInterface* finder)
+    : PlacedImage(image) {
   name_ = CodecSupport::codecText(15119);
   description_ = CodecSupport::codecText(15120);
   fileExtension_ = Orvi::StringBuffer(L".tab");

@@ -14,25 +14,12 @@ namespace {
 constexpr unsigned int nameText = 15121;
 constexpr std::int64_t maxFileBytes = 32767;
 
-/// "tif" becomes "tfw".
-std::wstring shortened(std::wstring const& extension) {
-  std::wstring world =
-      extension.substr(0, extension.size() < 2 ? 0 : extension.size() - 2);
-  if (extension.size() >= 2) world += extension.back();
-  return world + L'w';
-}
-
-/// "tif" becomes "tiw".
-std::wstring withLastReplaced(std::wstring const& extension) {
-  return extension.substr(0, extension.size() - 1) + L'w';
-}
-
 }  // namespace
 
 FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
     Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,
     Orvi::FindFileInterface* finder)
-    : WritableCorrelation(nameText, false) {
+    : WritableCorrelation(nameText, image, false) {
   bool const isPath = image.type() == Orvi::FileSpecifier::Path;
   std::wstring const path = image.string().toWide();
   if (isPath && path.empty()) return;
@@ -49,7 +36,7 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
     if (valid_) regeneratePathAndNameFromFileSpec();
     return;
   }
-  for (std::wstring const& world : {shortened(extension), withLastReplaced(extension)})
+  for (std::wstring const& world : WorldFile::extensionsFor(extension))
     if (!valid_ && world != extension)
       valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
   regeneratePathAndNameFromFileSpec();
@@ -57,7 +44,7 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
 
 FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
     Orvi::FileSpecifier const& output)
-    : WritableCorrelation(nameText, true) {
+    : WritableCorrelation(nameText, output, true) {
   makeFilename(output.string());
 }
 
@@ -73,7 +60,8 @@ Orvi::FormatCodecPropertyInterface* FormatCodecWorldCorrelation::clone() const {
 void FormatCodecWorldCorrelation::makeFilename(Orvi::StringBuffer const& output) {
   std::wstring const path = output.toWide();
   if (!path.empty())
-    nameAfter(path, shortened(OrviFormatsUtility::splitPath(path).extension));
+    nameAfter(path,
+              WorldFile::extensionsFor(OrviFormatsUtility::splitPath(path).extension)[0]);
 }
 
 void FormatCodecWorldCorrelation::readCorrelation() {

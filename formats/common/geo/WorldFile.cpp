@@ -6,6 +6,14 @@
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationUtils.h"
 
+std::array<std::wstring, 2> WorldFile::extensionsFor(std::wstring const& image) {
+  // "tif" becomes "tfw", or "tiw".
+  std::size_t const letters = image.size();
+  std::wstring shortened = image.substr(0, letters < 2 ? 0 : letters - 2);
+  if (letters >= 2) shortened += image.back();
+  return {shortened + L'w', image.substr(0, letters == 0 ? 0 : letters - 1) + L'w'};
+}
+
 std::optional<WorldFile> WorldFile::parse(char const* text) {
   WorldFile world;
   for (double* term : {&world.a, &world.d, &world.b, &world.e, &world.c, &world.f}) {

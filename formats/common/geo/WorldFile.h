@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <optional>
+#include <string>
 
 #include "core/base/Vector2d.h"
 
@@ -13,6 +15,9 @@ struct WorldFile {
     Orvi::Vector2d resolution;
     double rotation;
   };
+
+  /// Those that it can have beside an image of that extension. The first is written.
+  static std::array<std::wstring, 2> extensionsFor(std::wstring const& image);
 
   /// None unless six lines begin with numbers. `text` is terminated.
   static std::optional<WorldFile> parse(char const* text);

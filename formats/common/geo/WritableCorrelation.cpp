@@ -5,8 +5,10 @@
 
 using Base = Orvi::FormatCodecExternalCorrelationBase;
 
-WritableCorrelation::WritableCorrelation(unsigned int nameText, bool isForWriting)
-    : isForWriting_(isForWriting) {
+WritableCorrelation::WritableCorrelation(unsigned int nameText,
+                                         Orvi::FileSpecifier const& image,
+                                         bool isForWriting)
+    : PlacedImage(image), isForWriting_(isForWriting) {
   name_ = CodecSupport::codecText(nameText);
   description_ = CodecSupport::codecText(nameText + 1);
   valid_ = false;

@@ -3,10 +3,12 @@
 #include <string>
 
 #include "core/property/FormatCodecExternalCorrelationBase.h"
+#include "formats/common/geo/PlacedImage.h"
 
 /// A side file that readers find and writers name after their output. It is valid when
 /// there is one or any of its values is set.
-class WritableCorrelation : public Orvi::FormatCodecExternalCorrelationBase {
+class WritableCorrelation : public Orvi::FormatCodecExternalCorrelationBase,
+                            public CodecSupport::PlacedImage {
  public:
   void setInsertionPoint(Orvi::Point3d const& point) override;
   void setScale(Orvi::Vector2d const& scale) override;
@@ -19,7 +21,8 @@ class WritableCorrelation : public Orvi::FormatCodecExternalCorrelationBase {
 
  protected:
   /// The number of its name's text; that of its description follows.
-  WritableCorrelation(unsigned int nameText, bool isForWriting);
+  WritableCorrelation(unsigned int nameText, Orvi::FileSpecifier const& image,
+                      bool isForWriting);
   /// Stands beside `output`, a path that isn't empty.
   void nameAfter(std::wstring const& output, std::wstring const& extension);
 

@@ -3,6 +3,8 @@
 #include <numbers>
 
 #include "core/codec/FormatCodecException.h"
+#include "core/property/FormatCodecExternalCorrelation.h"
+#include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationCSInfo.h"
 #include "formats/SPOT/DidorezFormatCodec.h"
 #include "formats/SPOT/SpotHeader.h"
@@ -347,6 +349,32 @@ INSTANTIATE_TEST_SUITE_P(
                               {{"rep", "PIXEL_ROTATION_SIN 2\n"}},
                               {0, 0, 1, 1, 0, 0}}),
     byName);
+
+TEST_F(Spot, ImageBesideItHasAWorldFileOnlyIfThatIsNotItsOwn) {
+  // "scene.bmp" and "scene.bip" would share one.
+  std::unique_ptr<CorrelationPropertySetIterator> const output =
+      CodecSupport::newSideFiles(codec_, specifier(folder_ / "scene.bmp"));
+  struct {
+    char const *place, *worldFile;
+    int rows;
+    bool isTaken, isWritten;
+  } const cases[] = {
+      {"XDIM 2\n", "scene.png", 5, true, true},
+      {"", "scene.wld", 5, false, false},
+      {"", "scene.bpw", 5, false, false},
+      {"", "scene.bpw", 10, true, false},
+  };
+  for (auto const& [place, worldFile, rows, isTaken, isWritten] : cases) {
+    write("NCOLS 10\nNROWS 10\nLAYOUT bip\n" + std::string(place), 100, "scene.bip");
+    writeFile(folder_ / worldFile, world);
+    CodecSupport::Property const kept = CodecSupport::correlationToWrite(
+        open(0, "scene.bip").property<SpotGeoCorrelation>().get(), output.get(), rows,
+        10);
+    EXPECT_EQ(!!kept, isTaken) << worldFile;
+    EXPECT_EQ(!!dynamic_cast<Orvi::FormatCodecExternalCorrelation*>(kept.get()),
+              isWritten);
+  }
+}
 
 TEST_F(Spot, ProjectionFileTellsWhatTheHeaderDoesNot) {
   struct {

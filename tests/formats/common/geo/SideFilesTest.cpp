@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "core/base/ImagePixel.h"
+#include "core/property/FormatCodecExternalCorrelation.h"
 #include "core/property/FormatCodecGeoCorrelation.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationUtils.h"
@@ -296,7 +297,8 @@ TEST_F(SideFiles, CopiedGeoReferencingGoesBesideTheCopy) {
   auto const offered =
       CodecSupport::newSideFiles(codec_, specifier(folder_ / "copy.png"));
   CodecSupport::PropertyList kept;
-  auto const taken = CodecSupport::correlationToWrite(given.get(), offered.get());
+  auto const taken =
+      CodecSupport::correlationToWrite(given.get(), offered.get(), 100, 200);
   kept.appendProperty(taken.get());
   CodecSupport::writeSideFiles(&kept, 100, 200, 8).takePlace();
   EXPECT_EQ(testsupport::readFile(folder_ / "source.tfw").size(), original.size());
@@ -307,7 +309,7 @@ TEST_F(SideFiles, CopiedGeoReferencingGoesBesideTheCopy) {
   setPlace(inside, {7, 8, 2, 2, 0});
   CodecSupport::PropertyList converted;
   converted.appendProperty(
-      CodecSupport::correlationToWrite(&inside, offered.get()).get());
+      CodecSupport::correlationToWrite(&inside, offered.get(), 100, 200).get());
   CodecSupport::writeSideFiles(&converted, 100, 200, 8).takePlace();
   expectPlace(read<FormatCodecWorldCorrelation>("copy.png"), {7, 8, 2, 2, 0});
 
@@ -316,12 +318,52 @@ TEST_F(SideFiles, CopiedGeoReferencingGoesBesideTheCopy) {
   setPlace(named, {0, 0, 1, 1, 0});
   named.setWriteFileName(Orvi::StringBuffer(L"elsewhere"));
   CodecSupport::PropertyList renamed;
-  renamed.appendProperty(CodecSupport::correlationToWrite(&named, offered.get()).get());
+  renamed.appendProperty(
+      CodecSupport::correlationToWrite(&named, offered.get(), 100, 200).get());
   CodecSupport::writeSideFiles(&renamed, 100, 200, 8).takePlace();
   EXPECT_TRUE(std::filesystem::exists(folder_ / "elsewhere.pgw"));
 
   // A stream has no side files.
-  EXPECT_EQ(CodecSupport::correlationToWrite(given.get(), nullptr), nullptr);
+  EXPECT_EQ(CodecSupport::correlationToWrite(given.get(), nullptr, 100, 200), nullptr);
+}
+
+TEST_F(SideFiles, AnImageLosesItsPlaceToNoOther) {
+  std::string const points = "(0, 0) (0, 0)\n(1, -1) (1, 1)\n";
+  struct {
+    char const *source, *sideFile, *output;
+    int rows;
+    bool isTaken, isWritten;
+  } const cases[] = {
+      // "a.j2k" looks for "a.jkw", then for "a.j2w".
+      {"a.j2k", "a.j2w", "a.jp2", 50, false, false},
+      {"a.j2k", "a.j2w", "a.jp2", 100, true, false},
+      {"a.j2k", "a.j2w", "link/a.jp2", 50, false, false},
+      {"a.j2k", "a.j2w", "b.jp2", 50, true, true},
+      {"a.j2k", "a.jkw", "a.jp2", 50, true, true},
+      {"a.j2k", "a.tab", "a.jp2", 50, false, false},
+      {"a.tif", "a.tfw", "a.tif", 50, true, true},
+      {"a.tif", "a.tfw", "link/a.tif", 50, true, true},
+      {"b.TIF", "b.TFW", "b.tif", 50, true, true},
+      // One that is gone needs no place: most formats are saved so.
+      {"missing.bmp", "missing.bpw", "missing.bmp", 50, true, true},
+  };
+  std::filesystem::create_directory_symlink(folder_.path(), folder_ / "link");
+  for (char const* const image : {"a.j2k", "a.tif", "b.TIF"})
+    writeFile(folder_ / image, "");
+  for (auto const& [source, sideFile, output, rows, isTaken, isWritten] : cases) {
+    writeFile(folder_ / sideFile,
+              std::string(sideFile).ends_with("tab") ? points : "1\n0\n0\n-1\n0\n0\n");
+    auto const found =
+        CodecSupport::findSideFiles(codec_, specifier(folder_ / source), nullptr);
+    CodecSupport::readSideFiles(found.get(), 100, 200);
+    auto const offered = CodecSupport::newSideFiles(codec_, specifier(folder_ / output));
+    auto const kept = CodecSupport::correlationToWrite(
+        CodecSupport::firstValidCorrelation(found.get()).get(), offered.get(), rows, 200);
+    EXPECT_EQ(!!kept, isTaken) << sideFile << ' ' << output << ' ' << rows;
+    EXPECT_EQ(!!dynamic_cast<Orvi::FormatCodecExternalCorrelation*>(kept.get()),
+              isWritten);
+    std::filesystem::remove(folder_ / sideFile);
+  }
 }
 
 }  // namespace
