@@ -2,6 +2,7 @@
 
 #include <ImfChannelList.h>
 #include <ImfHeader.h>
+#include <ImfPartType.h>
 #include <ImfStandardAttributes.h>
 #include <ImfTiledInputFile.h>
 #include <ImfVersion.h>
@@ -154,6 +155,9 @@ Orvi::RowIteratorInterface* EXRReadFileFrame::getRowIterator() {
     case Model::TypeRgb32f:
       return new EXRRowIteratorRGBA32f(input_, rows, columns);
     case Model::TypeRgbGray32i:
+      // The library flattens deep files, but for integers, which it leaves as they were.
+      if (input_->header().hasType() && Imf::isDeepData(input_->header().type()))
+        return nullptr;
       return new EXRChannelRowIterator<unsigned int>(input_, channel_.name, rows,
                                                      columns);
     case Model::TypeRgbGray16f:

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 #include <ImfChannelList.h>
+#include <ImfDeepFrameBuffer.h>
+#include <ImfDeepScanLineOutputFile.h>
 #include <ImfFrameBuffer.h>
 #include <ImfOutputFile.h>
+#include <ImfPartType.h>
 #include <ImfStandardAttributes.h>
 #include <ImfTiledRgbaFile.h>
 
@@ -257,6 +260,33 @@ TEST_F(ExrReading, ImagesOfFilesWithLevelsDeliverRegions) {
       Orvi::Internal::getRep(&image)->read(Size(1, 1), Orvi::Offset(700, 9))));
   ASSERT_EQ(pixel.size(), 8u);
   EXPECT_EQ(CodecSupport::loadLittle<std::uint16_t>(&pixel[4]), half(700).bits());
+}
+
+TEST_F(ExrReading, DeepFilesAreFlattenedButForIntegers) {
+  Imf::Header header = headerOf({1, 1});
+  header.setType(Imf::DEEPSCANLINE);
+  header.compression() = Imf::ZIPS_COMPRESSION;
+  unsigned int count = 1, id = 7;
+  float opaque = 1, depth = 9;
+  Imf::DeepFrameBuffer slices;
+  slices.insertSampleCountSlice(Imf::Slice(Imf::UINT, reinterpret_cast<char*>(&count)));
+  void* samples[] = {&opaque, &depth, &id};
+  char const* const names[] = {"A", "Z", "id"};
+  for (int i = 0; i < 3; ++i) {
+    Imf::PixelType const type = i < 2 ? Imf::FLOAT : Imf::UINT;
+    header.channels().insert(names[i], Imf::Channel(type));
+    slices.insert(names[i],
+                  Imf::DeepSlice(type, reinterpret_cast<char*>(&samples[i]), 0, 0, 4));
+  }
+  {
+    Imf::DeepScanLineOutputFile output(path_.c_str(), header);
+    output.setFrameBuffer(slices);
+    output.writePixels(1);
+  }
+  EXPECT_EQ(floatsOf(), (Floats{0, 0, 0, 1}));
+  EXPECT_EQ(floatsOf(1), Floats{9});
+  EXPECT_EQ(frame(2)->dataModel(), Model::TypeRgbGray32i);
+  EXPECT_FALSE(rowsOf(frame(2)));
 }
 
 TEST_F(ExrReading, DamageIsTheFormatsException) {
