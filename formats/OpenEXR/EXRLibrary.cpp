@@ -21,7 +21,6 @@ namespace {
 constexpr int widestPixelBytes = 16;  // as delivered
 /// The library keeps a few copies of a tile or of a block of lines.
 constexpr double usualChunkBytes = 128 << 20;
-constexpr double bestCompression = 2048;
 
 /// Passes the attributes of a header the way the library will, which trusts their sizes.
 void skipAttributes(Imf::IStream& stream, int version, std::int64_t fileBytes) {
@@ -46,12 +45,19 @@ int linesPerChunk(Imf::Compression compression) {
   return compression == Imf::DWAB_COMPRESSION ? 256 : 32;  // at most
 }
 
+/// How far plain areas shrink beyond run lengths.
+int gainOverRunLengths(Imf::Compression compression) {
+  bool const isDwa =
+      compression == Imf::DWAA_COMPRESSION || compression == Imf::DWAB_COMPRESSION;
+  return isDwa ? 130 : 8;
+}
+
 bool isPossible(Imf::Header const& header, std::int64_t fileBytes) {
   Imath::Box2i const& window = header.dataWindow();
   std::int64_t const columns = std::int64_t{window.max.x} - window.min.x + 1;
   std::int64_t const rows = std::int64_t{window.max.y} - window.min.y + 1;
-  // Plain areas shrink far more than by run lengths.
-  if (!CodecSupport::canHold(8 * fileBytes, rows, columns) ||
+  std::int64_t const worth = gainOverRunLengths(header.compression()) * fileBytes;
+  if (!CodecSupport::canHold(worth, rows, columns) ||
       columns > INT_MAX / widestPixelBytes)
     return false;
 
@@ -73,7 +79,7 @@ bool isPossible(Imf::Header const& header, std::int64_t fileBytes) {
   // Each chunk has its position in the file.
   return numChunks * sizeof(std::uint64_t) <= fileBytes &&
          chunkColumns * chunkRows * pixelBytes <=
-             std::max(usualChunkBytes, bestCompression * fileBytes);
+             std::max(usualChunkBytes, 256.0 * worth);
 }
 
 void requirePossibleHeaders(std::string const& path, std::int64_t fileBytes) {

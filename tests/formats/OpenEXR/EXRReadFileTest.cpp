@@ -320,6 +320,21 @@ TEST_F(ExrReading, HeadersThatClaimGigabytesAreRefused) {
   EXPECT_EQ(probeWith("box2i", 17, 10'000'000), 2);
 }
 
+TEST_F(ExrReading, DwaFilesCanHoldFarMorePixelsThanOthers) {
+  for (Imf::Compression const compression :
+       {Imf::DWAA_COMPRESSION, Imf::DWAB_COMPRESSION, Imf::ZIP_COMPRESSION}) {
+    Imf::Header header = headerOf({8192, 1});
+    header.compression() = compression;
+    write(header, {{"R", Imf::HALF, {0}}});
+    Bytes file = readFile(path_);
+    file.resize(20'000);
+    auto const window =
+        std::ranges::search(file, std::string_view("box2i"), std::equal_to<char>());
+    CodecSupport::storeLittle<std::int32_t>(&*window.end() + 17, 8191);  // the last row
+    EXPECT_EQ(probe(file), compression == Imf::ZIP_COMPRESSION ? 2 : 0);
+  }
+}
+
 TEST_F(ExrReading, SurvivesDamage) {
   write(headerOf({2, 2}), {{"Y", Imf::FLOAT, {1}}, {"Z", Imf::HALF, {2}, 2}});
   readDamaged(readFile(path_));
