@@ -43,22 +43,10 @@ std::optional<CompressionMethod> readMethod(SectionReader& data) {
   return static_cast<CompressionMethod>(method);
 }
 
-/// Each row is decoded within the length that the table gives it.
-std::size_t unpackRows(SectionReader& data, std::uint64_t rows, Bytes plane) {
-  std::vector<std::uint8_t> table, coded;
-  if (!data.readBytes(table, 2 * rows)) return 0;
-  std::size_t done = 0;
-  for (std::size_t i = 0; i < table.size() && done < plane.size(); i += 2) {
-    if (!data.readBytes(coded, CodecSupport::loadBig<std::uint16_t>(&table[i]))) break;
-    done += PlaneDecoder(Rle, coded).decode(plane.subspan(done));
-  }
-  return done;
-}
-
 /// `predictedRowBytes` is 0 without a prediction.
 bool inflatePlane(std::span<std::uint8_t const> coded, Bytes plane,
                   std::size_t predictedRowBytes, bool sixteenBit) {
-  std::size_t const filled = PlaneDecoder(Zip, coded).decode(plane);
+  std::size_t const filled = PlaneDecoder(coded).decode(plane);
   undoPrediction(plane.first(filled), predictedRowBytes, sixteenBit);
   if (sixteenBit && std::endian::native != std::endian::big)
     memSwap(plane.data(), filled);
@@ -125,8 +113,8 @@ bool PSDFile::readChannel(std::size_t layerIndex, std::size_t channel, Bytes buf
       return inflatePlane(coded, plane, *method == Zip ? 0 : size.rowBytes, sixteenBit) ||
              failAfter(plane.size(), buffer);
     }
-    std::size_t const filled = *method == Rle ? unpackRows(*data, size.rows, plane)
-                                              : PlaneDecoder(Raw, *data).decode(plane);
+    std::size_t const filled =
+        PlaneDecoder(*method, *data, size.rowBytes, size.rows).decode(plane);
     return filled == plane.size() || failAfter(filled, buffer);
   } catch (std::bad_alloc const&) {
     lastError_ = NoMemory;
@@ -139,9 +127,6 @@ std::optional<SectionReader> PSDFile::mergedData(CompressionMethod& method) {
   auto const stated = mergedDataOffset_ > 0 ? readMethod(data) : std::nullopt;
   if (!stated) return std::nullopt;
   method = *stated;
-  // The rows follow each other: their table tells nothing new.
-  if (method == Rle)
-    data.skip(std::int64_t{2} * meta_.header.height * meta_.header.channels);
   return data;
 }
 
@@ -166,7 +151,7 @@ bool PSDFile::readMergedPlanes(Bytes buffer) {
     return buffer.subspan(startOf(plane), buffer.size() / numPlanes);
   };
   std::size_t const channels = std::min<std::size_t>(meta_.header.channels, numPlanes);
-  PlaneDecoder decoder(method, *data);
+  PlaneDecoder decoder(method, *data, size.rowBytes, size.rows * channels);
   for (std::size_t channel = 0; channel < channels; ++channel) {
     Bytes const plane = size.within(roomOf(channel));
     std::size_t const filled = decoder.decode(plane);
@@ -187,7 +172,7 @@ bool PSDFile::readMergedPixels(Bytes pixels) {
   std::size_t const count = pixels.size() / numPlanes;
   std::size_t const wanted = std::min<std::uint64_t>(count, size.bytes);
   std::size_t const channels = std::min<std::size_t>(meta_.header.channels, numPlanes);
-  PlaneDecoder decoder(Rle, *data);
+  PlaneDecoder decoder(Rle, *data, size.rowBytes, size.rows * channels);
   bool isWhole = true;
   for (std::size_t channel = 0; channel < channels; ++channel) {
     for (std::size_t done = 0; done < wanted;) {

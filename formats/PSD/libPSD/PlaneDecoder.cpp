@@ -16,14 +16,14 @@ constexpr std::size_t longestRun = 128;
 
 }  // namespace
 
-PlaneDecoder::PlaneDecoder(CompressionMethod method, std::span<std::uint8_t const> coded)
-    : method_(method), input_(coded) {
-  if (method == Zip || method == ZipWithPrediction) zipState_ = inflateInit(&zip_);
-}
+PlaneDecoder::PlaneDecoder(std::span<std::uint8_t const> zipped)
+    : method_(Zip), input_(zipped), zipState_(inflateInit(&zip_)) {}
 
-PlaneDecoder::PlaneDecoder(CompressionMethod method, SectionReader const& coded)
-    : PlaneDecoder(method, std::span<std::uint8_t const>()) {
-  file_ = coded;
+PlaneDecoder::PlaneDecoder(CompressionMethod method, SectionReader const& coded,
+                           std::uint64_t rowBytes, std::uint64_t rows)
+    : method_(method), file_(coded), rowBytes_(rowBytes) {
+  if (method == Rle) readRowTable(rows);
+  if (method == Zip || method == ZipWithPrediction) zipState_ = inflateInit(&zip_);
 }
 
 PlaneDecoder::~PlaneDecoder() {
@@ -35,6 +35,7 @@ bool PlaneDecoder::hasInput() {
   if (!file_) return false;
   buffer_.resize(std::min(file_->remaining(), bufferBytes));
   if (file_->readChars(buffer_)) input_ = buffer_;
+  bytesRead_ += input_.size();
   return !input_.empty();
 }
 
@@ -66,6 +67,40 @@ std::size_t PlaneDecoder::copy(Bytes samples) {
   return done;
 }
 
+void PlaneDecoder::readRowTable(std::uint64_t rows) {
+  std::vector<std::uint8_t> stored;
+  if (!file_->readBytes(stored, 2 * rows)) file_->skip(file_->remaining());
+  std::int64_t codedBytes = 0;
+  for (std::size_t i = stored.size(); i > 0; i -= 2) {
+    rowTable_.push_back(CodecSupport::loadBig<std::uint16_t>(&stored[i - 2]));
+    codedBytes += rowTable_.back();
+  }
+  if (codedBytes > file_->remaining()) rowTable_.clear();
+  beginRow();
+}
+
+void PlaneDecoder::beginRow() {
+  rowLeft_ = UINT64_MAX;
+  if (rowTable_.empty()) return;
+  rowLeft_ = rowBytes_;
+  rowEnd_ = position() + rowTable_.back();
+  rowTable_.pop_back();
+}
+
+/// Some writers code more than the row. Others have a wrong table: then each row begins
+/// where the codes of the last one end.
+void PlaneDecoder::endRow() {
+  if (position() + (repeated_ ? 0 : runLeft_) > rowEnd_) {
+    rowTable_.clear();
+  } else {
+    runLeft_ = 0;
+    while (position() < rowEnd_ && hasInput())
+      input_ =
+          input_.subspan(std::min<std::uint64_t>(input_.size(), rowEnd_ - position()));
+  }
+  beginRow();
+}
+
 bool PlaneDecoder::beginRun() {
   auto const take = [&] {
     std::uint8_t const byte = input_.front();
@@ -83,14 +118,24 @@ bool PlaneDecoder::beginRun() {
   return true;
 }
 
+std::size_t PlaneDecoder::unpackRun(Bytes samples) {
+  Bytes const run = samples.first(std::min(runLeft_, samples.size()));
+  if (repeated_) std::ranges::fill(run, *repeated_);
+  std::size_t const done = repeated_ ? run.size() : copy(run);
+  runLeft_ -= done;
+  return done;
+}
+
 /// As long as the longest run fits on both sides. Most runs are short: they are moved in
 /// pieces of a fixed length, whose excess the next run overwrites.
-std::size_t PlaneDecoder::unpackWholeRuns(Bytes samples) {
+std::size_t PlaneDecoder::unpackWholeRuns(Bytes samples, std::size_t wanted) {
   constexpr std::size_t piece = 16;
   std::span<std::uint8_t const> const codes = input_;
-  std::size_t taken = 0, done = 0;
-  while (codes.size() - taken > longestRun && samples.size() - done >= longestRun) {
-    std::size_t const control = codes[taken++];
+  std::size_t const end =
+      std::min(wanted, std::max(samples.size() + 1, longestRun) - longestRun);
+  std::size_t taken = 0, done = 0, control = noRun;
+  while (codes.size() - taken > longestRun && done < end) {
+    control = codes[taken++];
     if (control < noRun) {
       for (std::size_t i = 0; i <= control; i += piece)
         std::memcpy(&samples[done + i], &codes[taken + i], piece);
@@ -103,6 +148,12 @@ std::size_t PlaneDecoder::unpackWholeRuns(Bytes samples) {
       done += 257 - control;
     }
   }
+  if (done > wanted) {
+    runLeft_ = done - wanted;
+    repeated_ = control > noRun ? std::optional(codes[taken - 1]) : std::nullopt;
+    if (!repeated_) taken -= runLeft_;
+    done = wanted;
+  }
   input_ = codes.subspan(taken);
   return done;
 }
@@ -110,17 +161,14 @@ std::size_t PlaneDecoder::unpackWholeRuns(Bytes samples) {
 std::size_t PlaneDecoder::unpack(Bytes samples) {
   std::size_t done = 0;
   while (done < samples.size()) {
-    if (runLeft_ == 0) {
-      done += unpackWholeRuns(samples.subspan(done));
-      if (done == samples.size() || !beginRun()) break;
-    }
-    std::size_t count = std::min(runLeft_, samples.size() - done);
-    if (repeated_)
-      std::memset(&samples[done], *repeated_, count);
-    else if ((count = copy(samples.subspan(done, count))) == 0)
-      break;
-    runLeft_ -= count;
+    Bytes const rest = samples.subspan(done);
+    std::size_t const wanted = std::min<std::uint64_t>(rest.size(), rowLeft_);
+    std::size_t count = runLeft_ == 0 ? unpackWholeRuns(rest, wanted) : 0;
+    if (count == 0 && (runLeft_ > 0 || beginRun())) count = unpackRun(rest.first(wanted));
+    if (count == 0) break;
     done += count;
+    rowLeft_ -= count;
+    if (rowLeft_ == 0) endRow();
   }
   return done;
 }

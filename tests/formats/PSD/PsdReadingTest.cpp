@@ -224,6 +224,32 @@ TEST_F(PsdReading, TheMergedImageIsReadInEveryMethodAndDepth) {
   EXPECT_EQ(errorOfRows(fileOf({3, 1, 4}, join({u16(4), planes}))), 8);
 }
 
+TEST_F(PsdReading, RowsEndWhereTheirCodesHoldMore) {
+  constexpr int columns = 300, rows = 6;
+  Bytes planes, lengths, codes;
+  for (std::uint8_t row = 0; row < rows; ++row) {
+    Bytes const plain(128, row), last(64, row + 10);
+    Bytes const stored = join({{127},
+                               plain,
+                               {129, 99},
+                               row % 2 ? Bytes{193, last[0]} : join({{63}, last}),
+                               row % 3 ? Bytes{} : Bytes{0, 1, 128}});
+    planes = join({planes, plain, Bytes(128, 99), Bytes(columns - 256, last[0])});
+    lengths = join({lengths, u16(stored.size())});
+    codes = join({codes, stored});
+  }
+  Bytes const data = join({u16(1), lengths, codes});
+  Document const document =
+      open(fileOf({3, rows / 3, columns}, data,
+                  sectionOf({{rect(0, 0, rows, columns), {{0, data}}}})));
+  Bytes layer(planes.size()), merged(4 * planes.size() / 3);
+  EXPECT_TRUE(PSDReadChannelImageData(document.get(), 0, 0, layer.data(), layer.size()));
+  EXPECT_EQ(layer, planes);
+  EXPECT_TRUE(PSDReadCompositeImageData(document.get(), columns, rows / 3, merged.data(),
+                                        merged.size()));
+  EXPECT_EQ(merged, join({planes, Bytes(planes.size() / 3, 255)}));
+}
+
 TEST_F(PsdReading, PlanesLieInTheQuartersOfAnyBuffer) {
   Document const document =
       open(fileOf({2, 1, 2, 8, 1}, join({u16(1), Bytes(4), {1, 1, 2, 1, 3, 4}})));
