@@ -6,7 +6,6 @@
 
 #include <unistd.h>
 
-#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -16,7 +15,6 @@
 #include <string>
 
 #include "core/codec/ImageFormatCodec.h"
-#include "core/file/FileDescriptorException.h"
 #include "core/file/FileReadDescriptor.h"
 #include "core/pipeline/Filtered.h"
 #include "core/pipeline/RowProviderInterface.h"
@@ -41,46 +39,20 @@ class TerminalProgress : public Orvi::ProgressCallbackInterface {
   }
 };
 
-void requireReadable(std::string const& path) {
-  if (access(path.c_str(), R_OK) != 0)
-    throw std::runtime_error(path + ": " + std::strerror(errno));
-  switch (Orvi::FileReadDescriptor::isDecodableFile(host::specifier(path), nullptr)) {
-    case ImageFormatCodec::Decodable:
-      return;
-    case ImageFormatCodec::UnsupportedVariant:
-      throw std::runtime_error(path + ": a variant of its format that can't be read");
-    case ImageFormatCodec::DamagedFile:
-      throw std::runtime_error(path + ": damaged or cut short");
-    default:
-      throw std::runtime_error(path + ": not an image of a known format");
-  }
-}
-
 void requireNew(std::string const& path) {
-  if (std::filesystem::exists(path)) throw std::runtime_error(path + ": exists already");
+  std::error_code ignored;
+  if (std::filesystem::exists(path, ignored))
+    throw std::runtime_error(path + ": exists already");
   if (!host::codecFor(path).isValidFileName(host::specifier(path)))
     throw std::runtime_error(path + ": no file can be made there");
-}
-
-Rows upright(Orvi::FileReadDescriptor& source, std::string const& path) {
-  try {
-    if (auto* const rows = source.scaledRead(1.0, Orvi::Resample::NearestNeighbor))
-      return Rows(rows);
-  } catch (Orvi::FileDescriptorException* thrown) {
-    if (thrown->getExceptionType() != Orvi::FileDescriptorException::NoRows) throw;
-    delete thrown;
-  }
-  throw std::runtime_error(path + ": its kind of pixels can't be read");
 }
 
 /// Pixels are mixed where the result has a meaning and can be written, else picked.
 Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source,
             ImageFormatCodec const& codec) {
-  // Mixed with others, pixels that stand for "no data" would be numbers.
-  using Property = Orvi::FormatCodecPropertyInterface;
-  bool const hasVoids = !!host::propertyOf<Property>(source, Property::VoidDataProperty);
   Rows output;
-  if (!hasVoids && host::takesMixed(codec, *rows->dataModel(), size)) {
+  // Mixed with others, pixels that stand for "no data" would be numbers.
+  if (!host::hasVoids(source) && host::takesMixed(codec, *rows->dataModel(), size)) {
     rows = host::mixable(std::move(rows));
     output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
       return Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false, true,
@@ -91,7 +63,8 @@ Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source,
     output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
       return Orvi::newScaleFilter(input, size);
     });
-  if (!output) throw std::runtime_error("Such pixels can't be scaled");
+  if (!output)
+    throw std::runtime_error(host::pathOf(source) + ": its pixels can't be scaled");
   return output;
 }
 
@@ -102,12 +75,14 @@ void convert(std::string const& from, std::string const& to, char const* size,
   TerminalProgress progress;
   if (isatty(STDERR_FILENO)) session.registerProgressCallback(&progress);
 
-  requireReadable(from);
+  Orvi::FileReadDescriptor source = host::open(from);
   requireNew(to);
-  Orvi::FileReadDescriptor source(host::specifier(from));
-  Rows rows = upright(source, from);
+  if (int const frames = source.numFrames(); frames > 1)
+    host::note(from, "only the first of its " + std::to_string(frames) +
+                         " frames (pages, bands, alpha, smaller copies) is converted");
+  Rows rows = host::upright(source);
   auto const& codec = host::codecFor(to);
-  if (host::keepsAlpha(codec)) rows = host::withTransparency(std::move(rows), source);
+  rows = host::withTransparency(std::move(rows), source, codec);
   if (size) rows = scaled(std::move(rows), host::sizeFrom(size), source, codec);
   if (isLinear) rows = host::linear(std::move(rows));
   host::write(std::move(rows), to, &source);

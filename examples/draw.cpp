@@ -5,10 +5,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
-#include <stdexcept>
 #include <vector>
 
-#include "core/file/FileWriteDescriptor.h"
 #include "core/image/Image.h"
 #include "core/model/RgbColor.h"
 #include "core/model/RgbModel.h"
@@ -43,12 +41,7 @@ void draw(std::string const& path, Orvi::Size size) {
   pixels->flush();
   pixels.reset();
 
-  Orvi::FileWriteDescriptor file(&host::codecFor(path));
-  if (!file.setFileSpecifier(host::specifier(path)))
-    throw std::runtime_error(path + ": not a name for a new file");
-  file.createImageFrame(model, size);
-  if (file.writeImageFrame(Orvi::newScaleFilter(&image, size)) <= 0)
-    throw std::runtime_error(path + ": can't be written");
+  host::write(host::Rows(Orvi::newScaleFilter(&image, size)), path, nullptr);
 }
 
 }  // namespace
@@ -59,6 +52,9 @@ int main(int count, char** arguments) {
     return EXIT_FAILURE;
   }
   return host::run([&] {
-    draw(arguments[1], count == 3 ? host::sizeFrom(arguments[2]) : Orvi::Size(640, 480));
+    Orvi::Size const size =
+        count == 3 ? host::sizeFrom(arguments[2]) : Orvi::Size(640, 480);
+    host::onFile(arguments[1], "too large to be drawn",
+                 [&] { draw(arguments[1], size); });
   });
 }

@@ -24,8 +24,8 @@ int main(int count, char** arguments) {
     return EXIT_FAILURE;
   }
   return host::run([&] {
-    Orvi::FileReadDescriptor file(host::specifier(arguments[1]));
-    host::Rows rows(file.scaledRead(1, Orvi::Resample::NearestNeighbor));
+    Orvi::FileReadDescriptor file = host::open(arguments[1]);
+    host::Rows rows = host::upright(file);
 
     // Rows without colours are refused and stay ours: `filtered` sees to that. The later
     // filters all accept grey.

@@ -1,15 +1,45 @@
 #include "examples/support/Host.h"
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
 #include <filesystem>
-#include <stdexcept>
 
 #include "core/file/FileWriteDescriptor.h"
+#include "core/pipeline/ImageFilter.h"
 #include "examples/support/Pixels.h"
 #include "examples/support/Properties.h"
 #include "host/TvHostImageAppServices.h"
 
 namespace host {
+
+namespace {
+
+using Orvi::ImageFormatCodec;
+
+/// Rows that name their file when it can't be read on: they are pulled while another one
+/// is written.
+class RowsOfFile : public Orvi::ImageFilter {
+ public:
+  RowsOfFile(Rows rows, std::string path) : path_(std::move(path)) {
+    Orvi::Size const size = rows->size();
+    Orvi::RowProviderInterface* input = rows.release();
+    connectInput(input);
+    init(size);
+  }
+
+  void getNextRow(Orvi::DataBuffer& row) override {
+    onFile(path_, "damaged or cut short", [&] { input(0)->getNextRow(row); });
+  }
+  int rowsRemaining() override { return input(0)->rowsRemaining(); }
+
+ private:
+  std::string const path_;
+};
+
+}  // namespace
 
 Orvi::ORVISession& session() {
   if (auto* const session = pxorviGetOrviSession()) return *session;
@@ -40,6 +70,7 @@ Orvi::ImageFormatCodec const& codecFor(std::string const& path) {
   std::string extension = std::filesystem::path(path).extension();
   for (char& letter : extension)
     if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+  if (extension == ".jpeg") extension = ".jpg";
   std::string known;
   for (int i = 0; i < session().numberOfRegisteredCodecs(); ++i) {
     auto const& codec = *session().getCodecAt(i);
@@ -62,22 +93,61 @@ Orvi::Size sizeFrom(char const* text) {
   return size;
 }
 
+void note(std::string const& path, std::string const& text) {
+  std::fprintf(stderr, "%s: %s\n", path.c_str(), text.c_str());
+}
+
+Orvi::FileReadDescriptor open(std::string const& path) {
+  if (access(path.c_str(), R_OK) != 0)
+    throw std::runtime_error(path + ": " + std::strerror(errno));
+  switch (Orvi::FileReadDescriptor::isDecodableFile(specifier(path), nullptr)) {
+    case ImageFormatCodec::Decodable:
+      break;
+    case ImageFormatCodec::UnsupportedVariant:
+      throw std::runtime_error(path + ": a variant of its format that can't be read");
+    case ImageFormatCodec::DamagedFile:
+      throw std::runtime_error(path + ": damaged or cut short");
+    default:
+      throw std::runtime_error(path + ": not an image of a known format");
+  }
+  return onFile(path, "damaged, or a variant of its format that can't be read",
+                [&] { return Orvi::FileReadDescriptor(specifier(path)); });
+}
+
+Rows upright(Orvi::FileReadDescriptor& source) {
+  std::string const path = pathOf(source);
+  return onFile(path, "damaged, or its kind of pixels can't be read", [&] {
+    Rows rows(source.scaledRead(1.0, Orvi::Resample::NearestNeighbor));
+    return std::make_unique<RowsOfFile>(std::move(rows), path);
+  });
+}
+
 void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* source) {
   auto const& codec = codecFor(path);
+  auto const refuse = [&](char const* reason) {
+    throw std::runtime_error(path + ": " + reason);
+  };
   if (source && isMeasured(*source) &&
       !takesNumbers(codec, *rows->dataModel(), rows->size()))
-    throw std::runtime_error("The new format can't hold such numbers");
+    refuse("its format can't hold such numbers");
+  bool const wasDeep = hasDeepSamples(*rows->dataModel());
   rows = writable(std::move(rows), codec);
-  Orvi::FileWriteDescriptor target(&codec);
-  if (!target.setFileSpecifier(specifier(path)))
-    throw std::runtime_error(path + ": not a name for a new file");
-  target.createImageFrame(*rows->dataModel(), rows->size());
-  if (source) copyProperties(*source, target, rows->size(), *rows->dataModel());
-  keepTransparency(target, *rows->dataModel());
-  if (isFormat(codec, {".dem"}) && !target.requiredPropertiesSet())
-    throw std::runtime_error("A DEM file needs the place on the map of another DEM file");
-  if (target.writeImageFrame(rows.release()) <= 0)
-    throw std::runtime_error(path + ": can't be written");
+  if (!rows) refuse("its format has no images of such pixels, or of this size");
+  if (wasDeep && !hasDeepSamples(*rows->dataModel()))
+    note(path, "holds 8 bits a sample, fewer than the source has");
+
+  constexpr char const* trouble =
+      "can't be written: the disk is full, or the image too large for the format";
+  onFile(path, trouble, [&] {
+    Orvi::FileWriteDescriptor target(&codec);
+    if (!target.setFileSpecifier(specifier(path))) refuse("not a name for a new file");
+    target.createImageFrame(*rows->dataModel(), rows->size());
+    if (source) copyProperties(*source, target, rows->size(), *rows->dataModel());
+    keepTransparency(target, *rows->dataModel());
+    if (isFormat(codec, {".dem"}) && !target.requiredPropertiesSet())
+      refuse("a DEM file needs the place on the map of another DEM file");
+    if (target.writeImageFrame(rows.release()) <= 0) refuse(trouble);
+  });
 }
 
 }  // namespace host

@@ -5,6 +5,8 @@
 #include <exception>
 #include <initializer_list>
 #include <memory>
+#include <new>
+#include <stdexcept>
 #include <string>
 
 #include "core/base/FileSpecifier.h"
@@ -32,6 +34,14 @@ Orvi::ImageFormatCodec const& codecFor(std::string const& path);
 /// A size like "640x480".
 Orvi::Size sizeFrom(char const* text);
 
+/// The path of a read or write descriptor.
+template <typename Descriptor>
+std::string pathOf(Descriptor const& file) {
+  Orvi::FileSpecifier specifier;
+  file.getFileSpecifier(specifier);
+  return specifier.path();
+}
+
 /// The property of a read or write descriptor, null unless it has one of that class.
 template <typename Property, typename Descriptor>
 std::unique_ptr<Property> propertyOf(
@@ -41,6 +51,30 @@ std::unique_ptr<Property> propertyOf(
   if (!wanted) delete any;
   return wanted;
 }
+
+/// Runs `work` on the file at `path`. What the library throws is written for developers
+/// and names no file: users are told `trouble`.
+template <typename Work>
+auto onFile(std::string const& path, char const* trouble, Work work) {
+  try {
+    return work();
+  } catch (Orvi::TemporaryFilePagingSystemException* thrown) {
+    delete thrown;
+    throw std::runtime_error(path + ": no room for its temporary files");
+  } catch (Orvi::ORVIException* thrown) {
+    delete thrown;
+    throw std::runtime_error(path + ": " + trouble);
+  }
+}
+
+/// Tells the user what a result lacks.
+void note(std::string const& path, std::string const& text);
+
+/// Opens an image file, or says why it can't be read.
+Orvi::FileReadDescriptor open(std::string const& path);
+
+/// The selected frame as it is to be seen.
+Rows upright(Orvi::FileReadDescriptor& source);
 
 /// Writes an image in the format that the extension asks for, in pixels that this format
 /// has, with the properties of `source` where one is given.
@@ -55,6 +89,8 @@ int run(Work work) {
   } catch (Orvi::ORVIException* thrown) {
     std::fprintf(stderr, "%s\n", utf8(thrown->getMessage()).c_str());
     delete thrown;
+  } catch (std::bad_alloc const&) {
+    std::fprintf(stderr, "Not enough memory\n");
   } catch (std::exception const& thrown) {
     std::fprintf(stderr, "%s\n", thrown.what());
   }

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <stdexcept>
 #include <vector>
 
 #include "core/model/BitonalModel.h"
@@ -23,6 +22,8 @@ using Orvi::DataModel;
 using Orvi::RgbColor;
 using Property = Orvi::FormatCodecPropertyInterface;
 using Transparency = Orvi::FormatCodecTransparency;
+
+constexpr RgbColor black(0, 0, 0);
 
 /// The same pixels under another model, such as a longer palette.
 class Relabelled : public Orvi::ConversionFilter {
@@ -101,7 +102,7 @@ Rows asPalette(Rows rows, std::vector<RgbColor> const& colors) {
 }
 
 bool hasColoredBits(DataModel const& model) {
-  RgbColor const blackAndWhite[] = {{0, 0, 0}, {255, 255, 255}};
+  RgbColor const blackAndWhite[] = {black, {255, 255, 255}};
   return model.dataModelType() == DataModel::TypeBitonal &&
          !std::ranges::is_permutation(colorsOf(model), blackAndWhite);
 }
@@ -115,17 +116,23 @@ Rows withColors(Rows rows) {
 }
 
 Rows withAlphas(Rows rows, std::array<unsigned char, 256> const& alphas) {
-  std::vector<RgbColor> colors = colorsOf(*rows->dataModel());
+  std::vector<RgbColor> const given = colorsOf(*rows->dataModel());
+  std::vector<RgbColor> colors = given;
+  // The transparent index of a GIF can lie beyond its colours.
+  if (isType(rows, DataModel::TypeRgbPalette)) colors.resize(256, black);
   for (std::size_t i = 0; i < colors.size(); ++i)
     colors[i] = colors[i].withAlpha(alphas[i]);
-  if (std::ranges::all_of(colors, [](RgbColor color) { return color.alpha() == 255; }))
-    return rows;
-  return asPalette(std::move(rows), colors);
+  return colors == given ? std::move(rows) : asPalette(std::move(rows), colors);
 }
 
 Rows asRgba(Rows rows) {
   Rows rgba = Orvi::convertRows(rows, Orvi::RgbModel());
   return rgba ? std::move(rgba) : std::move(rows);
+}
+
+/// Whether files of that codec have pixels that can be seen through.
+bool keepsAlpha(Orvi::ImageFormatCodec const& codec) {
+  return isFormat(codec, {".dds", ".png", ".tga", ".tif"});
 }
 
 }  // namespace
@@ -136,10 +143,6 @@ bool hasAlpha(DataModel const& model) {
            model.bitFields() != DataModel::Fields565;
   return std::ranges::any_of(colorsOf(model),
                              [](RgbColor color) { return color.alpha() != 255; });
-}
-
-bool keepsAlpha(Orvi::ImageFormatCodec const& codec) {
-  return isFormat(codec, {".dds", ".png", ".tga", ".tif"});
 }
 
 bool takesMixed(Orvi::ImageFormatCodec const& codec, DataModel const& model,
@@ -157,6 +160,12 @@ bool takesNumbers(Orvi::ImageFormatCodec const& codec, DataModel const& model,
   return codec.isEncodableImage(model, size);
 }
 
+bool hasDeepSamples(DataModel const& model) {
+  DataModel::DataModelType const type = model.dataModelType();
+  return type == DataModel::TypeRgb10 || type == DataModel::TypeRgb16i ||
+         type == DataModel::TypeRgbGray16i || type == DataModel::TypeRgbGray32i;
+}
+
 bool isMeasured(Orvi::FileReadDescriptor const& source) {
   DataModel const& model = *source.dataModel();
   if (model.dataModelType() == DataModel::TypeRgbGray32f)
@@ -166,14 +175,27 @@ bool isMeasured(Orvi::FileReadDescriptor const& source) {
          DataModel::isSigned(model.dataType());
 }
 
-Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source) {
+bool hasVoids(Orvi::FileReadDescriptor const& source) {
+  return hasVoidByte(source) || propertyOf<Property>(source, Property::VoidDataProperty);
+}
+
+bool hasVoidByte(Orvi::FileReadDescriptor const& source) {
+  return isFormat(*source.formatCodec(), {".adf"}) &&
+         source.dataModel()->bitsPerPixel() == DataModel::Bits8;
+}
+
+Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source,
+                      Orvi::ImageFormatCodec const& codec) {
   auto const property = propertyOf<Transparency>(source, Property::TransparencyProperty);
-  if (!property) return rows;
+  if (!property || !keepsAlpha(codec)) return rows;
   std::array<unsigned char, 256> alphas;
-  if ((isType(rows, DataModel::TypeRgbGray) || isType(rows, DataModel::TypeBitonal)) &&
+  if (rows->dataModel()->bitsPerPixel() <= DataModel::Bits8 &&
       (property->getGrayAlphas(alphas.data()) ||
-       property->getPaletteAlphas(alphas.data())))
+       property->getPaletteAlphas(alphas.data()))) {
+    // TIFF files tell what means "no data", and their pixels stay numbers.
+    if (hasVoidByte(source) && isFormat(codec, {".tif"})) alphas.fill(255);
     return withAlphas(std::move(rows), alphas);
+  }
   std::vector<RgbColor> keys(property->numKeyColors());
   if (rows->dataModel()->pixelType() == DataModel::PixelRgb && !keys.empty() &&
       !hasAlpha(*rows->dataModel()) && property->getKeyColors(keys.data()))
@@ -205,12 +227,11 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
     // PNG alone has alphas in its palettes.
     if (hasAlpha(*rows->dataModel()) && keepsAlpha(codec) && !isFormat(codec, {".png"}))
       return asRgba(std::move(rows));
-    // PCX has no shorter ones.
-    if (isFormat(codec, {".pcx"})) {
-      std::vector<RgbColor> colors = colorsOf(*rows->dataModel());
-      colors.resize(256, RgbColor(0, 0, 0));
-      rows = asPalette(std::move(rows), colors);
-    }
+    // Some pixels lie beyond the palette of their file. They are black, and few formats
+    // take them as they are.
+    std::vector<RgbColor> colors = colorsOf(*rows->dataModel());
+    colors.resize(256, black);
+    rows = asPalette(std::move(rows), colors);
   }
   if (takes(*rows->dataModel())) return rows;
   // Plain numbers have no colours.
@@ -218,8 +239,7 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
     rows = std::make_unique<Orvi::ConvertModel>(rows.release(), true);
     if (takes(*rows->dataModel())) return rows;
   }
-  throw std::runtime_error(
-      "The new format has no images of such pixels, or of this size");
+  return nullptr;
 }
 
 }  // namespace host

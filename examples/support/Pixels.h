@@ -8,9 +8,6 @@ namespace host {
 /// Whether some pixels of that model can be seen through.
 bool hasAlpha(Orvi::DataModel const& model);
 
-/// Whether files of that codec have pixels that can be seen through.
-bool keepsAlpha(Orvi::ImageFormatCodec const& codec);
-
 /// Whether the codec writes what mixing such pixels gives: grey of bits, RGB of a
 /// palette.
 bool takesMixed(Orvi::ImageFormatCodec const& codec, Orvi::DataModel const& model,
@@ -20,12 +17,24 @@ bool takesMixed(Orvi::ImageFormatCodec const& codec, Orvi::DataModel const& mode
 bool takesNumbers(Orvi::ImageFormatCodec const& codec, Orvi::DataModel const& model,
                   Orvi::Size size);
 
+/// Whether the samples are whole numbers of more than 8 bits.
+bool hasDeepSamples(Orvi::DataModel const& model);
+
 /// Whether the pixels of a file are measurements, such as heights, rather than a picture.
 bool isMeasured(Orvi::FileReadDescriptor const& source);
 
+/// Whether some number means "no data" in a file.
+bool hasVoids(Orvi::FileReadDescriptor const& source);
+
+/// In grids of bytes it is always this one. They have no property that says so, and call
+/// it transparent.
+constexpr short voidByte = 255;
+bool hasVoidByte(Orvi::FileReadDescriptor const& source);
+
 /// Files keep transparent greys and key colours in a property beside their rows. This
-/// brings them into the rows.
-Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source);
+/// brings them into the rows, as far as the codec can write them.
+Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source,
+                      Orvi::ImageFormatCodec const& codec);
 
 /// Bits as grey or as a palette. Their own resampler is made for drawings: it thickens
 /// the lines, turns a dithered picture almost black, and knows no colours.
@@ -35,7 +44,7 @@ Rows mixable(Rows rows);
 /// Other rows stay as they are.
 Rows linear(Rows rows);
 
-/// The rows in a pixel format that the codec writes. Throws when there is none.
+/// The rows in a pixel format that the codec writes, null when there is none.
 Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec);
 
 }  // namespace host

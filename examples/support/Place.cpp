@@ -143,7 +143,8 @@ bool copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size) {
   bool const keepsSlant = (isJp2 && dynamic_cast<Jpeg2000Correlation*>(&place)) ||
                           (isTiff && dynamic_cast<GeoTiffCorrelation*>(&place));
   if (isTaken && !keepsSlant && isSlanted(place, size))
-    throw std::runtime_error("The new file can't lie slanted on the map");
+    throw std::runtime_error(pathOf(target) + ": it can't lie slanted on the map");
+  if (!isTaken) note(pathOf(target), "its place on the map can't be written");
   return true;
 }
 

@@ -13,6 +13,7 @@
 #include "core/property/FormatCodecVoidDataProperty.h"
 #include "examples/support/Pixels.h"
 #include "examples/support/Place.h"
+#include "formats/PNG/PngProperties.h"
 #include "formats/TIFF/TiffProperties.h"
 
 namespace host {
@@ -27,11 +28,11 @@ using Place = Orvi::FormatCodecCorrelation;
 using VoidData = Orvi::FormatCodecVoidDataProperty;
 
 /// CALS has one density for both directions.
-void makeSquare(double& x, double& y, Orvi::Size size) {
+void makeSquare(double& x, double& y, Target const& target, Orvi::Size size) {
   // Sizes are rounded to whole pixels, and densities too.
   double const tolerance = std::max(0.01, 1.0 / std::min(size.width, size.height));
   if (std::abs(x / y - 1) > tolerance)
-    throw std::runtime_error("The new format has only square pixels");
+    throw std::runtime_error(pathOf(target) + ": its format has only square pixels");
   x = y = (x + y) / 2;
 }
 
@@ -51,7 +52,7 @@ void copyDensity(Density const& given, Source const& source, Orvi::Size old,
     x = x * size.width / old.width;
     y = y * size.height / old.height;
   }
-  if (isFormat(*target.formatCodec(), {".cal"})) makeSquare(x, y, size);
+  if (isFormat(*target.formatCodec(), {".cal"})) makeSquare(x, y, target, size);
   // Most formats hold a ratio as two whole numbers.
   if (units == Density::AspectRatio && (x != std::round(x) || y != std::round(y))) {
     double const factor = 1000 / std::max(x, y);
@@ -78,19 +79,29 @@ void copyDensity(Density const& given, Source const& source, Orvi::Size old,
   if (own->setUnits(units) && own->setValues(x, y)) target.setProperty(own.get());
 }
 
+/// Writers take their own class only.
 template <typename Value>
-bool copyValue(VoidData const& given, VoidData& own) {
-  Value value;
-  return given.getValue(value) && own.setDataType(given.dataType()) &&
-         own.setValue(value);
+void setVoidData(Target& target, VoidData::DataType type, Value value) {
+  auto const own = propertyOf<VoidData>(target, Property::VoidDataProperty);
+  if (own && own->setDataType(type) && own->setValue(value))
+    target.setProperty(own.get());
 }
 
-/// Writers take their own class only.
-void copyVoidData(VoidData const& given, Target& target) {
-  auto const own = propertyOf<VoidData>(target, Property::VoidDataProperty);
-  if (own && (copyValue<short>(given, *own) || copyValue<int>(given, *own) ||
-              copyValue<float>(given, *own)))
-    target.setProperty(own.get());
+void copyVoidData(VoidData const& given, Target& target, Orvi::DataModel const& model) {
+  bool const isUnsigned = model.dataType() == Orvi::DataModel::DataUnsigned ||
+                          model.dataType() == Orvi::DataModel::DataUnsignedGray;
+  short small = 0;
+  int whole = 0;
+  float number = 0;
+  // The property has no unsigned type: 65535 comes as -1, and fits the next larger one.
+  if (given.getValue(small) && isUnsigned)
+    setVoidData(target, VoidData::IntType, int{static_cast<unsigned short>(small)});
+  else if (given.getValue(small))
+    setVoidData(target, VoidData::ShortType, small);
+  else if (given.getValue(whole) && (whole >= 0 || !isUnsigned))
+    setVoidData(target, VoidData::IntType, whole);
+  else if (given.getValue(number))
+    setVoidData(target, VoidData::FloatType, number);
 }
 
 /// Coding pixels with losses once more would make them worse.
@@ -123,11 +134,15 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
       // The first counts. A world file behind it would replace the one made of it.
       if (!isPlaced) isPlaced = copyPlace(*place, old, target, size);
     } else if (auto const* const voidData = dynamic_cast<VoidData*>(property)) {
-      if (hasSamePixels) copyVoidData(*voidData, target);
+      if (hasSamePixels) copyVoidData(*voidData, target, model);
+    } else if (dynamic_cast<PngGraySignificantBits const*>(property)) {
+      if (hasSamePixels && size == old) target.setProperty(property);
     } else if (property->getIdentifier() != Property::TransparencyProperty) {
       target.setProperty(property);
     }
   }
+  if (hasSamePixels && hasVoidByte(source))
+    setVoidData(target, VoidData::ShortType, voidByte);
   avoidLosses(target);
 }
 

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -14,6 +15,7 @@
 #include "core/model/BitonalModel.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel16i.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/property/FormatCodecDensity.h"
@@ -23,6 +25,10 @@
 #include "examples/support/Pixels.h"
 #include "examples/support/Properties.h"
 #include "formats/JPEG2000/Jpeg2000Properties.h"
+#include "formats/PNG/PngProperties.h"
+#include "formats/TIFF/TiffHandle.h"
+#include "formats/TIFF/TiffPrivateTag.h"
+#include "tests/formats/NITF/NITFMaker.h"
 #include "tests/support/Rows.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -32,7 +38,9 @@ namespace {
 
 using namespace Orvi;
 using namespace testsupport;
+using testing::AllOf;
 using testing::HasSubstr;
+using testing::Not;
 using Bytes = std::vector<std::uint8_t>;
 using Property = FormatCodecPropertyInterface;
 using Density = FormatCodecDensity;
@@ -113,7 +121,7 @@ class Convert : public testing::Test {
     ASSERT_GT(target.writeImageFrame(rows.release()), 0);
   }
 
-  /// Why it refuses; empty when it doesn't.
+  /// Why it refuses; empty when it doesn't. What it says of a new file is in `notes_`.
   std::string convert(std::string const& from, std::string const& to,
                       std::string const& newSize = "") {
     auto const before = files();
@@ -122,11 +130,13 @@ class Convert : public testing::Test {
     int const status = std::system(command.c_str());
     Bytes const said = readFile(messages_ / "said");
     std::string const text(said.begin(), said.end());
-    EXPECT_TRUE(WIFEXITED(status)) << text;
-    EXPECT_EQ(WEXITSTATUS(status), text.empty() ? 0 : 1) << text;
-    if (status != 0) {
-      EXPECT_EQ(files(), before);
-    }
+    EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) <= 1) << text;
+    notes_ = status == 0 ? text : "";
+    if (status == 0) return "";
+    EXPECT_EQ(files(), before);
+    EXPECT_TRUE(text.starts_with(path(from) + ": ") || text.starts_with(path(to) + ": "))
+        << text;
+    EXPECT_THAT(text, Not(HasSubstr("::")));
     return text;
   }
 
@@ -168,9 +178,9 @@ class Convert : public testing::Test {
   }
 
   void expectPixels(std::string const& name, Size wanted, RgbColor ink, RgbColor paper) {
-    FileReadDescriptor file(host::specifier(path(name)));
-    host::Rows rows = host::withTransparency(
-        host::Rows(file.scaledRead(1.0, Resample::NearestNeighbor)), file);
+    FileReadDescriptor file = host::open(path(name));
+    host::Rows rows =
+        host::withTransparency(host::upright(file), file, host::codecFor("a.png"));
     ASSERT_EQ(rows->size(), wanted);
     bool const hasAlpha = host::hasAlpha(*rows->dataModel());
     Bytes const pixels = collectRows(convertRows(rows, RgbModel()));
@@ -184,6 +194,13 @@ class Convert : public testing::Test {
         EXPECT_NEAR(hasAlpha ? got[3] : 255, color.alpha(), 1) << x << ", " << y;
       }
   }
+
+  std::optional<double> noDataOf(std::string const& name) {
+    return TiffVoidDataProperty::valueIn(
+        TiffHandle::open(host::specifier(path(name)))->get());
+  }
+
+  std::string notes_;
 
  private:
   std::set<std::filesystem::path> files() const {
@@ -202,7 +219,7 @@ TEST_P(EveryWriter, KeepsWhatItCanHoldOrRefuses) {
   writeFile(path(std::string("source.") + own[0] + own[2] + 'w'), worldFile);
 
   for (std::string const format :
-       {"bmp", "cal", "dds", "dem", "jp2", "jpg", "pcx", "png", "tga", "tif"})
+       {"bmp", "cal", "dds", "dem", "jp2", "jpeg", "pcx", "png", "tga", "tif"})
     for (int const reduction : {1, 2}) {
       std::string const name = format + std::to_string(reduction) + "." + format;
       SCOPED_TRACE(name);
@@ -263,6 +280,51 @@ TEST_F(Convert, APaletteIsNotWidenedForAlphasThatGetLost) {
       DataModel::TypeRgbPalette);
 }
 
+TEST_F(Convert, PixelsBeyondThePaletteAreTransparentOrBlack) {
+  for (int const transparent : {4, 255}) {
+    // Red and three more colours. Codes of 9 bits: clear, 0, `transparent`, end.
+    Bytes gif{'G', 'I', 'F', '8', '9', 'a', 2, 0, 1, 0, 0x81, 0, 0, 255};
+    gif.resize(25);
+    std::vector<int> const image{'!',
+                                 0xF9,
+                                 4,
+                                 1,
+                                 0,
+                                 0,
+                                 transparent,
+                                 0,  // its extension
+                                 ',',
+                                 0,
+                                 0,
+                                 0,
+                                 0,
+                                 2,
+                                 0,
+                                 1,
+                                 0,
+                                 0,
+                                 8,
+                                 5,  // 2 x 1 pixels
+                                 0,
+                                 1,
+                                 transparent << 2 & 255,
+                                 transparent >> 6 | 8,
+                                 8,
+                                 0,
+                                 ';'};
+    gif.insert(gif.end(), image.begin(), image.end());
+    writeFile(path("a.gif"), gif);
+    for (std::string const name : {"a.png", "a.tif"}) {
+      std::filesystem::remove(path(name));
+      ASSERT_EQ(convert("a.gif", name), "");
+      FileReadDescriptor file = host::open(path(name));
+      host::Rows rows = host::upright(file);
+      EXPECT_EQ(collectRows(convertRows(rows, RgbModel())),
+                (Bytes{255, 0, 0, 255, 0, 0, 0, 0}));
+    }
+  }
+}
+
 TEST_F(Convert, CalsTakesAFaxOnlyWithSquarePixels) {
   make("fax.tif", scan, {200, 100});
   EXPECT_THAT(convert("fax.tif", "flat.cal"), HasSubstr("square"));
@@ -283,6 +345,72 @@ TEST_F(Convert, SignedHeightsStayNumbersAndGetNoPlaceOfTheirOwn) {
   EXPECT_TRUE(DataModel::isSigned(file.dataModel()->dataType()));
   EXPECT_EQ(collectRows(host::Rows(file.read())), heights);
   EXPECT_FALSE(placeOf("b.tif"));
+}
+
+TEST_F(Convert, TheClassesOfAGridStayNumbersInTiff) {
+  std::filesystem::copy(TEST_DATA_FOLDER "/BAIGrid", path("soil"));
+  ASSERT_EQ(convert("soil/hdr.adf", "soil.tif", "8x2"), "");
+  FileReadDescriptor file = host::open(path("soil.tif"));
+  auto const* const palette = dynamic_cast<RgbPaletteModel const*>(file.dataModel());
+  ASSERT_TRUE(palette);
+  EXPECT_EQ(palette->nearestColorIndex(red), 200);
+  EXPECT_EQ(collectRows(host::upright(file)),
+            (Bytes{200, 200, 200, 200, 200, 200, 200, 200,  //
+                   200, 200, 200, 200, 255, 255, 255, 255}));
+  EXPECT_EQ(noDataOf("soil.tif"), 255);
+}
+
+TEST_F(Convert, AnUnsignedPadValueIsNotNegative) {
+  nitftest::Image const image{.rows = 1,
+                              .columns = 1,
+                              .bits = 16,
+                              .compression = "NM",
+                              .data = nitftest::masked({"\xFF\xFF"}, false, 16, 65535)};
+  writeFile(path("a.ntf"), nitftest::File{{image}}.bytes());
+  ASSERT_EQ(convert("a.ntf", "a.tif"), "");
+  EXPECT_EQ(noDataOf("a.tif"), 65535);
+}
+
+TEST_F(Convert, MixedBitsHaveMoreSignificantOnes) {
+  make("a.png", {"", "", DataModel::TypeBitonal, black, white, ""}, {1, 1});
+  for (char const* const size : {"", "32x24"}) {
+    std::string const name = std::string("b") + size + ".png";
+    ASSERT_EQ(convert("a.png", name, size), "");
+    FileReadDescriptor const file = host::open(path(name));
+    std::unique_ptr<FormatCodecPropertySetIterator> const all(
+        file.newPropertySetIterator());
+    bool isFound = false;
+    for (all->start(); !all->endOfList(); all->step())
+      isFound |= dynamic_cast<PngGraySignificantBits*>(all->openProperty()) != nullptr;
+    EXPECT_EQ(isFound, *size == 0);
+  }
+}
+
+TEST_F(Convert, WhatIsLeftBehindIsSaid) {
+  RgbGrayModel16i const deep(DataModel::DataUnsignedGray, 16);
+  FileWriteDescriptor pages(&host::codecFor("a.tif"));
+  pages.setFileSpecifier(host::specifier(path("a.tif")));
+  for (int page = 1; page <= 2; ++page) {
+    pages.createImageFrame(deep, size);
+    ASSERT_EQ(pages.writeImageFrame(new MemoryRows(size, deep)), page);
+  }
+  pages.closeFile();
+  ASSERT_EQ(convert("a.tif", "a.png"), "");
+  EXPECT_THAT(notes_, AllOf(HasSubstr("2 frames"), HasSubstr("8 bits")));
+  ASSERT_EQ(convert("a.png", "b.tif"), "");
+  EXPECT_EQ(notes_, "");
+}
+
+TEST_F(Convert, DamageIsToldInWords) {
+  writeFile(path("a.asc"),
+            "ncols 4\nnrows 300\nxllcorner 0\nyllcorner 0\ncellsize 1\n1 2 3");
+  make("whole.png", photo, {1, 1});
+  Bytes png = readFile(path("whole.png"));
+  png.resize(png.size() - 40);
+  writeFile(path("a.png"), png);
+  for (char const* const from : {"a.asc", "a.png"})
+    for (char const* const to : {"b.bmp", "b.jp2", "b.jpg", "b.png", "b.tga", "b.tif"})
+      EXPECT_THAT(convert(from, to), AllOf(HasSubstr(from), HasSubstr("damaged")));
 }
 
 struct System {
