@@ -20,8 +20,8 @@ class FormatCodecPropertySetIterator;
 class ImageFormatCodec;
 class RowProviderInterface;
 
-/// An image file opened for reading, and the frame of it that is selected. A copy opens
-/// the file once more. A descriptor serves one thread at a time.
+/// An image file opened for reading, and the frame of it that is selected. A descriptor
+/// serves one thread at a time.
 class FileReadDescriptor {
  public:
   enum MethodType : std::int32_t {
@@ -42,6 +42,7 @@ class FileReadDescriptor {
                      FindFileInterface* finder);
   /// The stream stays the caller's and must outlive the descriptor.
   FileReadDescriptor(DataStreamInterface* stream, ImageFormatCodec const* codec);
+  /// Opens the same files once more; throws when others have their names by now.
   FileReadDescriptor(FileReadDescriptor const& other);
   FileReadDescriptor& operator=(FileReadDescriptor const& other) = delete;
   ~FileReadDescriptor();

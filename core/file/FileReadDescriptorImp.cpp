@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/codec/DirectTileReadInterface.h"
+#include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/codec/ImageFormatCodecStreamingInterface.h"
 #include "core/codec/SubSamplingInterface.h"
@@ -85,6 +86,19 @@ Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter) {
   return output;
 }
 
+/// Codecs are handed a finder when they open a file once more, whether there is one or
+/// not.
+struct NoFinder : FindFileInterface {
+  bool findReferencedFile(ImageFormatCodec const&, FileSpecifier const&,
+                          FileSpecifier const&, FileSpecifier&) override {
+    return false;
+  }
+  bool findFile(ImageFormatCodec const&, FileSpecifier const&, StringBuffer const&,
+                FileSpecifier&) override {
+    return false;
+  }
+};
+
 constexpr int tileEdges[] = {64, 128, 256, 512, 1024};  // by DataModel::TileSize
 
 }  // namespace
@@ -111,7 +125,9 @@ void FileReadDescriptorImp::construct(FileSpecifier const& file,
   codec_ = codec;
   if (!finder) finder = ORVISession::Session()->findFileInterface();
   ResolvedFile const resolved = resolvedFile(file);
+  FileIdentity const before = identityOf(resolved.file);
   readFile_ = openImage(*codec, resolved.file, finder);
+  noteFiles(before);
   if (!readFile_) fail("FileReadDescriptorImp::construct", Exception::FileNotOpened);
   if (!setFrame(resolved.frame)) {
     readFile_.reset();
@@ -148,13 +164,31 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
     shape_ = source->shape_;
     return;
   }
-  // A codec can only be handed a finder that exists.
-  FindFileInterface* const finder = ORVISession::Session()->findFileInterface();
-  readFile_.reset(finder ? codec_->cloneOpenImage(source->readFile_.get(), *finder)
-                         : codec_->openImage(&source->readFile_->fileName()));
-  if (!setFrame(source->selectedFrame_))
-    fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
-  requireShape(source->shape_);
+  // The names can lead to other files by now, as can the session's finder when the source
+  // was given another.
+  bool isSame = false;
+  try {
+    FileIdentity const before = identityOf(resolvedFile(*file_).file);
+    NoFinder none;
+    FindFileInterface* const finder = ORVISession::Session()->findFileInterface();
+    readFile_.reset(
+        codec_->cloneOpenImage(source->readFile_.get(), finder ? *finder : none));
+    noteFiles(before);
+    isSame = files_ == source->files_ && setFrame(source->selectedFrame_) &&
+             shape_ == source->shape_;
+  } catch (ORVIException* thrown) {
+    delete thrown;
+  }
+  if (isSame) return;
+  close();
+  fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
+}
+
+void FileReadDescriptorImp::noteFiles(FileIdentity const& before) const {
+  // With the one before: another can have taken its name while it was opened.
+  files_ = {before};
+  for (int i = 0; readFile_ && i < readFile_->numFilesInClosureSet(); ++i)
+    files_.push_back(identityOf(readFile_->getClosureSetMember(i)));
 }
 
 FileReadDescriptorImp::Shape FileReadDescriptorImp::shapeOf(
@@ -174,26 +208,19 @@ FileReadDescriptorImp::Shape FileReadDescriptorImp::shapeOf(
   return shape;
 }
 
-void FileReadDescriptorImp::requireShape(Shape const& shape) const {
-  if (!frame_ || shapeOf(*frame_) == shape) return;
-  close();
-  fail("FileReadDescriptorImp::open", Exception::FrameNotOpened);
-}
-
-bool FileReadDescriptorImp::outlivesItsFrame() const {
-  if (!frame_ || isStream_ || selectedFrame_ < 1) return false;
-  auto const present = openImage(*codec_, readFile_->fileName(),
-                                 ORVISession::Session()->findFileInterface());
-  return present && present->numFrames() <= selectedFrame_;
-}
-
 void FileReadDescriptorImp::open() const {
-  if (!readFile_ && file_)
-    readFile_ = openImage(*codec_, resolvedFile(*file_).file,
-                          ORVISession::Session()->findFileInterface());
+  if (!readFile_ && file_) {
+    FileSpecifier const file = resolvedFile(*file_).file;
+    FileIdentity const before = identityOf(file);
+    readFile_ = openImage(*codec_, file, ORVISession::Session()->findFileInterface());
+    noteFiles(before);
+  }
   if (!readFile_ || frame_ || selectedFrame_ < 0) return;
   frame_.reset(readFile_->getFrame(selectedFrame_));
-  requireShape(shape_);
+  if (!frame_ || shapeOf(*frame_) == shape_) return;
+  // It was saved over meanwhile, with pixels that its users have no room for.
+  close();
+  fail("FileReadDescriptorImp::open", Exception::FrameNotOpened);
 }
 
 void FileReadDescriptorImp::close() const {

@@ -10,6 +10,7 @@
 #include "core/codec/ReadImageFileInterface.h"
 #include "core/file/FileReadDescriptorRep.h"
 #include "core/model/DataModel.h"
+#include "core/runtime/FileIdentity.h"
 
 namespace Orvi {
 
@@ -34,9 +35,6 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   /// The frame, opened when it isn't; null when none can be. It stays the descriptor's.
   ReadImageFileFrameInterface* fileFrameInterface() const;
   bool isStream() const;
-  /// Whether the file that has the name by now ends before the selected frame, which
-  /// this descriptor still reads. So it is while pages are saved over their own file.
-  bool outlivesItsFrame() const;
 
   void construct(FileSpecifier const& file, FindFileInterface* finder) override;
   void construct(FileSpecifier const& file, ImageFormatCodec const* codec,
@@ -76,14 +74,15 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
     bool operator==(Shape const&) const = default;
   };
   static Shape shapeOf(ReadImageFileFrameInterface& frame);
-  /// A file that is opened again by its name can have been saved over meanwhile.
-  void requireShape(Shape const& shape) const;
+  /// Notes which files were opened. `before` had the descriptor's name just before.
+  void noteFiles(FileIdentity const& before) const;
 
   std::unique_ptr<FileSpecifier> file_;
   ImageFormatCodec const* codec_ = nullptr;
   // Queries open the file again after close(). The frame goes before its file.
   mutable std::unique_ptr<ReadImageFileInterface> readFile_;
   mutable std::unique_ptr<ReadImageFileFrameInterface> frame_;
+  mutable std::vector<FileIdentity> files_;  // that were opened last
   std::unique_ptr<DataModel> dataModel_;
   Shape shape_;  // of the selected frame
   int selectedFrame_ = -1;

@@ -290,12 +290,8 @@ ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize ti
       file_ = std::make_unique<FileReadDescriptor>(file);
     if (loadOnDemand(file, size, tileSize)) return this;
   } catch (FileDescriptorException* thrown) {
-    std::unique_ptr<FileDescriptorException> notCopied(thrown);
-    // The descriptor has the last of these pixels: they are read now, or lost.
-    if (!frame->outlivesItsFrame()) {
-      static_cast<void>(notCopied.release());
-      throw;
-    }
+    // Only this descriptor has the files open: they are read now, or lost.
+    delete thrown;
   }
   std::unique_ptr<RowProviderInterface> rows(file.read());
   if (!rows) refuse(ImageConstructionException::NoSource);

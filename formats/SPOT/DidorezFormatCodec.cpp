@@ -44,6 +44,12 @@ int DidorezFormatCodec::isDecodableFile(FileSpecifier const& file,
   });
 }
 
+Orvi::ReadImageFileInterface* DidorezFormatCodec::cloneOpenImage(
+    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface&) const {
+  auto const* const opened = dynamic_cast<SpotReadFile const*>(openFile);
+  return opened ? new SpotReadFile(*opened) : nullptr;
+}
+
 bool DidorezFormatCodec::getDidorezPropertyName(DidorezPropertyIdentifier identifier,
                                                 Orvi::StringBuffer& name) const {
   if (identifier != TableLookup && identifier != PlanarMapping) return false;

@@ -43,6 +43,10 @@ class DidorezFormatCodec : public CodecSupport::CodecBase<DidorezFormatCodec> {
   bool getExtensionText(int index, Orvi::StringBuffer& text) const override;
   int isDecodableFile(Orvi::FileSpecifier const& file,
                       Orvi::FindFileInterface* finder) const override;
+  /// With the header and colours that `openFile` has, wherever they were found.
+  Orvi::ReadImageFileInterface* cloneOpenImage(
+      Orvi::ReadImageFileInterface const* openFile,
+      Orvi::FindFileInterface&) const override;
   virtual bool getDidorezPropertyName(DidorezPropertyIdentifier identifier,
                                       Orvi::StringBuffer& name) const;
 

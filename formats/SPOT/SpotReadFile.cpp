@@ -50,7 +50,7 @@ SpotReadFile::SpotReadFile(DidorezFormatCodec const& codec, FileSpecifier const&
   if (!codec.FindSpotFile(file, L".hdr", headerFile_, finder)) return;
   auto const data = CodecSupport::openFile(file_);
   if (!data) return;
-  header_ = std::make_unique<SpotHeader>(codec, data->size(), headerFile_, finder);
+  header_ = std::make_shared<SpotHeader>(codec, data->size(), headerFile_, finder);
   if (header_->isDecodable() != Orvi::ImageFormatCodec::Decodable) header_.reset();
 }
 

@@ -24,7 +24,7 @@ class SpotReadFile : public CodecSupport::ReadFileBase {
 
  private:
   Orvi::FileSpecifier headerFile_;
-  std::unique_ptr<SpotHeader const> header_;
+  std::shared_ptr<SpotHeader const> header_;  // copies have the same
 };
 
 /// What both kinds of frame share. The header stays the caller's.

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/codec/FormatCodecException.h"
+#include "core/file/FileDescriptorException.h"
+#include "core/file/FileReadDescriptor.h"
 #include "formats/FAST/FASTFileIO.h"
 #include "formats/FAST/FASTFormatCodec.h"
 #include "formats/FAST/FASTProperties.h"
@@ -171,6 +173,15 @@ TEST_F(Fast, BandNamesStayInTheFolder) {
   EXPECT_EQ(image.pixels(), randomBytes(35, 7));
   EXPECT_EQ(image.file->getClosureSetMember(1).path(), band7_);
   EXPECT_FALSE(OpenFrame(codec_, header).file);
+}
+
+TEST_F(Fast, IsNotCopiedWithOtherBands) {
+  TableFinder finder;
+  finder.files = {{"L71_B10.FST", band7_}};
+  Orvi::FileReadDescriptor const product(specifier(header_), &codec_, &finder);
+  EXPECT_EQ(typeThrownBy<Orvi::FileDescriptorException>(
+                [&] { Orvi::FileReadDescriptor const copy(product); }),
+            Orvi::FileDescriptorException::FrameNotOpened);
 }
 
 TEST_F(Fast, RowsOfOtherVolumesAreBlack) {

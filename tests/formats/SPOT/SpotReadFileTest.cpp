@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "core/codec/FormatCodecException.h"
+#include "core/file/FileReadDescriptor.h"
 #include "core/property/FormatCodecExternalCorrelation.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationCSInfo.h"
@@ -11,6 +12,7 @@
 #include "formats/SPOT/SpotProperties.h"
 #include "formats/SPOT/SpotRowIterator.h"
 #include "tests/support/RawFrames.h"
+#include "tests/support/Rows.h"
 #include "tests/support/Thrown.h"
 
 namespace {
@@ -271,6 +273,17 @@ TEST_F(Spot, DataFileIsTheOpenedOneOrTheFindersOrBil) {
   TableFinder finder;
   finder.files = {{"bil", folder_ / "scene.BSQ"}, {".hdr", folder_ / "missing"}};
   EXPECT_EQ(OpenFrame(codec_, folder_ / "scene.bil", 0, &finder).pixels()[0], 0);
+}
+
+TEST_F(Spot, CopyHasTheColorsThatWereFound) {
+  write(small, 6);
+  writeFile(folder_ / "table", "0 99 99 99\n");
+  TableFinder finder;
+  finder.files = {{".pal", folder_ / "table"}};
+  Orvi::FileReadDescriptor const image(specifier(folder_ / "scene.bil"), &codec_,
+                                       &finder);
+  Orvi::FileReadDescriptor copy(image);
+  EXPECT_EQ(collectRows(std::unique_ptr<Orvi::RowProviderInterface>(copy.read()))[0], 99);
 }
 
 TEST_F(Spot, FileCutAfterItsOpeningIsCorrupt) {

@@ -201,36 +201,34 @@ TEST_F(TiffSavedOverItself, KeepsAllPages) {
   {
     File const file(TIFFOpen(path.c_str(), "w"));
     for (std::uint8_t page = 0; page < 3; ++page) {
-      setTags(file.get(), {"Gray", 8, 1, PHOTOMETRIC_MINISBLACK, COMPRESSION_NONE});
-      std::vector<std::uint8_t> row(width, page);
-      for (std::uint32_t y = 0; y < height; ++y)
-        TIFFWriteScanline(file.get(), row.data(), y, 0);
+      // Images read such tiles when they need them.
+      setTags(file.get(), {"Gray", 8, 1, PHOTOMETRIC_MINISBLACK, COMPRESSION_NONE, 128});
+      std::vector<std::uint8_t> tile(128 * 128, page);
+      TIFFWriteEncodedTile(file.get(), 0, tile.data(), tile.size());
       TIFFWriteDirectory(file.get());
     }
   }
   TiffFormatCodec const codec{2};
-  session_.keepImageFilesOpen(Orvi::ORVISettingsInterface::KeepOpen);
   Orvi::FileReadDescriptor from(specifier(path), &codec);
   Orvi::FileWriteDescriptor to(&codec);
   ASSERT_TRUE(to.setFileSpecifier(specifier(path)));
-  for (int page = 0; page < 3; ++page) {
+  std::vector<int> const order{0, 2, 1, 0};
+  for (int const page : order) {
     ASSERT_TRUE(from.setFrame(page));
-    // An image would open the file once more, which doesn't have this page by now.
+    // An image would open the file once more, which has other pages by now.
     Orvi::Image const image(from, Orvi::DataModel::TileAutomatic);
     Orvi::ImageRep const& pixels = *Orvi::Internal::getRep(&image);
-    std::unique_ptr<Orvi::RowProviderInterface> rows(
-        page < 2 ? from.read() : pixels.read(pixels.size(), {}));
+    std::unique_ptr<Orvi::RowProviderInterface> rows(pixels.read(pixels.size(), {}));
     to.createImageFrame(*rows->dataModel(), rows->size());
-    EXPECT_EQ(to.writeImageFrame(rows.release()), page + 1);
+    EXPECT_GT(to.writeImageFrame(rows.release()), 0);
   }
   to.closeFile();
   Orvi::FileReadDescriptor saved(specifier(path), &codec);
-  for (int page = 0; page < 3; ++page) {
-    ASSERT_TRUE(saved.setFrame(page));
-    EXPECT_EQ(testsupport::collectRows(
-                  std::unique_ptr<Orvi::RowProviderInterface>(saved.read()))[0],
-              page);
-  }
+  std::vector<int> pages;
+  while (saved.setFrame(static_cast<int>(pages.size())))
+    pages.push_back(testsupport::collectRows(
+        std::unique_ptr<Orvi::RowProviderInterface>(saved.read()))[0]);
+  EXPECT_EQ(pages, order);
 }
 
 }  // namespace

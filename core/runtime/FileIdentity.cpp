@@ -1,0 +1,23 @@
+#include "core/runtime/FileIdentity.h"
+
+#include <sys/stat.h>
+
+#include <string>
+
+namespace Orvi {
+
+FileIdentity identityOf(FileSpecifier const& file) {
+  std::string const path = file.path();
+  struct stat status;
+  if (path.empty() || ::stat(path.c_str(), &status) != 0) return {};
+#ifdef __APPLE__
+  timespec const written = status.st_mtimespec;
+#else
+  timespec const written = status.st_mtim;
+#endif
+  return {static_cast<std::uint64_t>(status.st_dev),
+          static_cast<std::uint64_t>(status.st_ino),
+          std::int64_t{written.tv_sec} * 1'000'000'000 + written.tv_nsec};
+}
+
+}  // namespace Orvi

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/base/FileSpecifier.h"
+
+namespace Orvi {
+
+/// Tells whether a name still leads to the same file, and that to the same content.
+struct FileIdentity {
+  std::uint64_t device = 0;
+  std::uint64_t number = 0;    // that of a file that went can be another's by now
+  std::int64_t writtenAt = 0;  // in nanoseconds
+
+  bool operator==(FileIdentity const&) const = default;
+};
+
+/// Of the file that has the name just now; all zero when there is none.
+FileIdentity identityOf(FileSpecifier const& file);
+
+}  // namespace Orvi
