@@ -58,7 +58,8 @@ PromoteDataModel::PromoteDataModel(RowProviderInterface* input, DataModel const*
   // Rows of 24 bits are connected as they are, with anything in their fourth byte.
   addsAlpha_ = target->dataModelType() == DataModel::TypeRgb && hasAlpha(*target) &&
                !hasAlpha(inputModel());
-  start(*target);
+  // What indices, bits and grey values stand for is up to the rows.
+  start(target->bitsPerPixel() <= DataModel::Bits8 ? inputModel() : *target);
 }
 
 void PromoteDataModel::makeRow(DataBuffer& row) {

@@ -100,6 +100,16 @@ TEST(Promote, GivesAlphaToColorsWithout) {
               ElementsAre(red));
 }
 
+TEST(Promote, KeepsWhatIndicesAndBitsStandFor) {
+  RgbPaletteModel const palette(256);
+  EXPECT_EQ(paletteOf(PromoteDataModel(grayRow({7}), &palette))[200],
+            RgbColor(200, 200, 200));
+  BitonalModel const blackWhite = BitonalModel::blackWhite();
+  PromoteDataModel const scan(rowsOf(BitonalModel::whiteBlack(), 1, Bytes{1}),
+                              &blackWhite);
+  EXPECT_EQ(dynamic_cast<BitonalModel const&>(*scan.dataModel()).darkerBit(), 1);
+}
+
 TEST(Transparency, ComparesColorsAsTheyAreStored) {
   RgbModel const blueFirst(RgbModelAttributes::Rgb, DataModel::OrderBgr);
   Colors const keys{red.withAlpha(128), green};
