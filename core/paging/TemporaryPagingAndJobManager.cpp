@@ -65,6 +65,7 @@ struct TemporaryPagingAndJobManager::JobRecord {
   Job* job;
   std::thread::id thread;  // the one that asked last
   bool waiting = false;
+  bool idle = false;  // others waited in vain since it last asked
   bool hadMemory = false;
   int tiles = 0;  // none in spare memory
   long long numBytes = 0;
@@ -385,8 +386,6 @@ void TemporaryPagingAndJobManager::unregisterJob(Job* job) {
   jobs_.remove(leaving.get());
   job->setJobId(-1);
   takeBack(*leaving);
-  ++timesFreed_;
-  memoryFreed_.notify_all();
 }
 
 void TemporaryPagingAndJobManager::takeBack(JobRecord& record) {
@@ -398,6 +397,8 @@ void TemporaryPagingAndJobManager::takeBack(JobRecord& record) {
   record.data = nullptr;
   record.tiles = 0;
   record.numBytes = 0;
+  ++timesFreed_;
+  memoryFreed_.notify_all();
 }
 
 bool TemporaryPagingAndJobManager::grant(JobRecord& record, int tiles, bool force) {
@@ -420,7 +421,7 @@ bool TemporaryPagingAndJobManager::othersWork() const {
   for (int i = 0; auto const* const other = static_cast<JobRecord*>(jobs_[i]); ++i) {
     // Nobody gets the memory that this thread holds while it waits.
     if (other->thread == self && other->data) return false;
-    if (other->thread != self)
+    if (other->thread != self && !other->idle)
       (other->waiting ? waiting : working).push_back(other->thread);
   }
   // A thread that waits in one job has others that look busy.
@@ -434,6 +435,7 @@ void TemporaryPagingAndJobManager::getMemory(Job* job) {
   JobRecord* const asking = record(job);
   if (!asking) return;
   asking->thread = std::this_thread::get_id();
+  asking->idle = false;
   if (!heap_) heap_.reset(runTime_->createHeap(pageKilobytes, 0));
   if (asking->tiles == 0) takeBack(*asking);
 
@@ -449,7 +451,10 @@ void TemporaryPagingAndJobManager::getMemory(Job* job) {
     bool const freed = memoryFreed_.wait_until(
         lock, deadline, [&, before = timesFreed_] { return timesFreed_ != before; });
     asking->waiting = false;
-    return freed;
+    if (freed) return true;
+    for (int i = 0; auto* const other = static_cast<JobRecord*>(jobs_[i]); ++i)
+      other->idle = other != asking;
+    return false;
   };
 
   while (!asking->data) {
@@ -493,12 +498,15 @@ std::span<unsigned char> TemporaryPagingAndJobManager::getSpareMemory(
   JobRecord* const asking = record(job);
   if (!asking) return {};
   asking->thread = std::this_thread::get_id();
+  asking->idle = false;
   if (!heap_) heap_.reset(runTime_->createHeap(pageKilobytes, 0));
   if (asking->numBytes < numBytes) {
     takeBack(*asking);
     long long const pageBytes = heap_->pageBytes();
-    int const pages =
-        std::min(atMostInt((numBytes + pageBytes - 1) / pageBytes), heap_->pagesFree());
+    // Half of the heap stays with those who need whole tiles: nobody knows how long rows
+    // are left unread.
+    int const pages = std::min(atMostInt((numBytes + pageBytes - 1) / pageBytes),
+                               heap_->pagesFree() - heap_->heapPages() / 2);
     asking->data = pages > 0 ? heap_->allocate(pages) : nullptr;
     if (!asking->data) return {};
     asking->heap = heap_;
@@ -516,8 +524,6 @@ void TemporaryPagingAndJobManager::releaseMemory(Job* job) {
       4)
     return;
   takeBack(*leaving);
-  ++timesFreed_;
-  memoryFreed_.notify_all();
 }
 
 JobManager* makeJobManager() {

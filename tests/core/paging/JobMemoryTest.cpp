@@ -95,6 +95,21 @@ TEST_F(JobMemory, IsWaitedForUntilAJobOfAnotherThreadLeaves) {
   EXPECT_EQ(granted.get(), 20);
 }
 
+TEST_F(JobMemory, IsWaitedForOnceWhereJobsAreIdle) {
+  auto const all = leave(0), idle = job(1);
+  std::future<bool> isQuick = std::async(std::launch::async, [&] {
+    job(20)->getMemory();
+    auto const before = std::chrono::steady_clock::now();
+    job(20)->getMemory();
+    return std::chrono::steady_clock::now() - before < std::chrono::milliseconds(500);
+  });
+  EXPECT_TRUE(isQuick.get());
+}
+
+TEST_F(JobMemory, IsHalfSpareAtMost) {
+  EXPECT_EQ(job(1)->getSpareMemory(80 * pageBytes).size(), 50 * pageBytes);
+}
+
 TEST_F(JobMemory, OutlivesANewLimit) {
   auto const working = job(20);
   TileMemoryBlock* const block = working->getMemory();
