@@ -25,6 +25,10 @@ struct Jp2Depth {
   bool isSigned;
 };
 
+/// How samples become bytes: scaled from 0 to 255, or as they are stored, in which case
+/// they are taken for signed ones or not.
+enum class Jp2Samples { Scaled, Unsigned, Signed };
+
 /// What the boxes of a JP2 file say. A bare code stream has only `codeStream`.
 struct Jp2Boxes {
   /// Where the samples of one band come from.

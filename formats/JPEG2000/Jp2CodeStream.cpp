@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 #include "formats/common/CodecSupport.h"
 
@@ -40,6 +41,8 @@ constexpr Marker neededMarkers[] = {Capabilities,
 constexpr int tilePartBytes = 12;
 /// Of the corners of the image and its first tile, from the start of the code stream.
 constexpr int cornersOffset = 8;
+/// A byte each for the depth and the distances of samples.
+constexpr int componentsOffset = 42;
 constexpr int mostTiles = 65535;
 constexpr int mostComponents = 16384;
 
@@ -114,19 +117,18 @@ void Jp2CodeStream::readSize(std::span<std::uint8_t const> segment) {
   ByteCursor cursor(segment, std::endian::big);
   cursor.seek(cornersOffset);
   for (std::int64_t* field :
-       {&image_.right, &image_.bottom, &image_.left, &image_.top, &firstTile_.right,
+       {&grid_.right, &grid_.bottom, &grid_.left, &grid_.top, &firstTile_.right,
         &firstTile_.bottom, &firstTile_.left, &firstTile_.top})
     *field = cursor.take<std::uint32_t>();
   firstTile_.right += firstTile_.left;
   firstTile_.bottom += firstTile_.top;
-  if (firstTile_.within(image_).isEmpty() || firstTile_.left > image_.left ||
-      firstTile_.top > image_.top || image_.width() > mostColumns ||
-      std::max(image_.right, image_.bottom) > std::numeric_limits<int>::max())
+  if (firstTile_.within(grid_).isEmpty() || firstTile_.left > grid_.left ||
+      firstTile_.top > grid_.top || grid_.width() > mostColumns ||
+      std::max(grid_.right, grid_.bottom) > std::numeric_limits<int>::max())
     failCorrupt();
-  std::int64_t const across =
-      divideUp(image_.right - firstTile_.left, firstTile_.width());
+  std::int64_t const across = divideUp(grid_.right - firstTile_.left, firstTile_.width());
   numTiles_ = CodecSupport::checkedSize(
-      {across, divideUp(image_.bottom - firstTile_.top, firstTile_.height())});
+      {across, divideUp(grid_.bottom - firstTile_.top, firstTile_.height())});
   tilesAcross_ = static_cast<int>(across);
 
   int const count = cursor.take<std::uint16_t>();
@@ -187,6 +189,24 @@ void Jp2CodeStream::noteCoding(std::uint16_t marker,
   }
 }
 
+void Jp2CodeStream::countSamples(std::int64_t columns, std::int64_t rows) {
+  int stepX = 0, stepY = 0;
+  for (Component const& component : components_) {
+    stepX = std::gcd(stepX, component.stepX);
+    stepY = std::gcd(stepY, component.stepY);
+  }
+  Jp2Rect const samples = grid_.sampled(stepX, stepY);
+  if (samples.width() < columns || samples.height() < rows) return;
+  pixelX_ = stepX;
+  pixelY_ = stepY;
+  std::uint8_t* field = &header_[componentsOffset];
+  for (Component& component : components_) {
+    field[1] = component.stepX /= stepX;
+    field[2] = component.stepY /= stepY;
+    field += 3;
+  }
+}
+
 void Jp2CodeStream::findTiles() {
   if (!tiles_.empty()) return;
   tiles_.resize(numTiles_);
@@ -231,15 +251,18 @@ std::int64_t Jp2CodeStream::readTilePart(std::int64_t position) {
 }
 
 int Jp2CodeStream::tileAt(std::int64_t x, std::int64_t y) const {
-  return static_cast<int>((y - firstTile_.top) / firstTile_.height() * tilesAcross_ +
-                          (x - firstTile_.left) / firstTile_.width());
+  return static_cast<int>((y * pixelY_ - firstTile_.top) / firstTile_.height() *
+                              tilesAcross_ +
+                          (x * pixelX_ - firstTile_.left) / firstTile_.width());
 }
 
 Jp2Rect Jp2CodeStream::areaOf(int tile) const {
   std::int64_t const x = tile % tilesAcross_ * firstTile_.width();
   std::int64_t const y = tile / tilesAcross_ * firstTile_.height();
-  return image_.within({firstTile_.left + x, firstTile_.top + y, firstTile_.right + x,
-                        firstTile_.bottom + y});
+  return grid_
+      .within({firstTile_.left + x, firstTile_.top + y, firstTile_.right + x,
+               firstTile_.bottom + y})
+      .sampled(pixelX_, pixelY_);
 }
 
 bool Jp2CodeStream::isAffordable(Jp2Rect const& area, std::int64_t bytes) const {

@@ -49,10 +49,15 @@ class Jp2CodeStream {
   Jp2CodeStream(Jp2Source& source, Jp2Range range);
 
   Jp2Source& source() const { return source_; }
-  Jp2Rect const& image() const { return image_; }
+  /// In pixels.
+  Jp2Rect image() const { return grid_.sampled(pixelX_, pixelY_); }
   std::vector<Component> const& components() const { return components_; }
   /// Whether the first three components are coded together.
   bool hasComponentTransform() const { return coding_.hasTransform; }
+
+  /// Where no component has a sample at every point of the reference grid, and an image
+  /// of that size counts its samples, these become the pixels.
+  void countSamples(std::int64_t columns, std::int64_t rows);
 
   /// Goes through the rest once, as far as it is whole. What follows needs that.
   void findTiles();
@@ -99,8 +104,11 @@ class Jp2CodeStream {
 
   Jp2Source& source_;
   Jp2Range const range_;
-  Jp2Rect image_;
+  // Of the reference grid, as are the tiles.
+  Jp2Rect grid_;
   Jp2Rect firstTile_;  // not cut to the image
+  int pixelX_ = 1;
+  int pixelY_ = 1;
   int tilesAcross_ = 0;
   int numTiles_ = 0;
   std::vector<Component> components_;

@@ -55,8 +55,8 @@ void fillPlane(Jp2TileDecoder::Plane const& plane,
 
 void fillBand(Jp2TileDecoder::Plane const& plane,
               Jp2CodeStream::Component const& component,
-              std::span<std::uint8_t const> palette, Jp2Rect const& area,
-              std::uint8_t* bytes) {
+              std::span<std::uint8_t const> palette, Jp2Samples samples,
+              Jp2Rect const& area, std::uint8_t* bytes) {
   Jp2Depth const depth = component.depth;
   if (!plane.samples)
     std::fill_n(bytes, area.width() * area.height(), 128);
@@ -67,9 +67,17 @@ void fillBand(Jp2TileDecoder::Plane const& plane,
   else if (depth.bits == 8 && !depth.isSigned)
     fillPlane(plane, component, area, bytes,
               [](std::int32_t sample) { return static_cast<std::uint8_t>(sample); });
-  else
+  else if (samples == Jp2Samples::Scaled)
     fillPlane(plane, component, area, bytes,
               [depth](std::int32_t sample) { return depth.toByte(sample); });
+  else
+    fillPlane(plane, component, area, bytes,
+              [raise = depth.isSigned && samples == Jp2Samples::Unsigned
+                           ? std::int64_t{1} << (depth.bits - 1)
+                           : 0,
+               excess = std::max(depth.bits - 8, 0)](std::int32_t sample) {
+                return static_cast<std::uint8_t>((sample + raise) >> excess);
+              });
 }
 
 /// Of three planes that follow each other.
@@ -89,8 +97,8 @@ void yccToRgb(std::uint8_t* planes, std::size_t count) {
 }  // namespace
 
 Jp2Rows::Jp2Rows(Jp2CodeStream const& codeStream,
-                 std::vector<Jp2Boxes::Band> const& bands, bool isYcc)
-    : codeStream_(codeStream), bands_(bands), isYcc_(isYcc) {}
+                 std::vector<Jp2Boxes::Band> const& bands, bool isYcc, Jp2Samples samples)
+    : codeStream_(codeStream), bands_(bands), isYcc_(isYcc), samples_(samples) {}
 
 Jp2Rows::~Jp2Rows() = default;
 
@@ -245,7 +253,8 @@ Jp2Rows::Block Jp2Rows::decode(int tile, Jp2Rect const& area) {
               std::unique_ptr<std::uint8_t[]>(new std::uint8_t[bytesOf(area)])};
   for (std::size_t i = 0; i < heldBands_.size(); ++i) {
     Jp2Boxes::Band const& band = bands_[heldBands_[i]];
-    fillBand(planes[band.component], components[band.component], band.palette, area,
+    fillBand(planes[band.component], components[band.component], band.palette,
+             isYcc_ && heldBands_[i] < 3 ? Jp2Samples::Scaled : samples_, area,
              &block.planes[i * block.planeBytes]);
   }
   if (isYcc_ && heldBands_.front() < 3) yccToRgb(block.planes.get(), block.planeBytes);

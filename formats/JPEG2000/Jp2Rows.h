@@ -19,7 +19,7 @@ class Jp2Rows {
  public:
   /// `isYcc`: the first three bands become red, green and blue.
   Jp2Rows(Jp2CodeStream const& codeStream, std::vector<Jp2Boxes::Band> const& bands,
-          bool isYcc);
+          bool isYcc, Jp2Samples samples);
   ~Jp2Rows();
 
   /// What will be read: an area of the reduced grid, within the image.
@@ -49,6 +49,7 @@ class Jp2Rows {
   Jp2CodeStream const& codeStream_;
   std::vector<Jp2Boxes::Band> const& bands_;
   bool const isYcc_;
+  Jp2Samples const samples_;
   std::vector<int> heldBands_;   // ascending
   std::vector<int> components_;  // that are decoded for them, ascending
   int reduction_ = 0;

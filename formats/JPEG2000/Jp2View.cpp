@@ -68,24 +68,33 @@ std::unique_ptr<Jp2View> Jp2View::open(Orvi::FileSpecifier const& file) {
 }
 
 std::unique_ptr<Jp2View> Jp2View::open(std::unique_ptr<Jp2Source> source,
-                                       bool keepsIndices) {
+                                       Jp2Embedding const& embedding) {
   try {
     auto boxes = Jp2Boxes::read(*source);
     if (!boxes) return nullptr;
-    if (keepsIndices) boxes->palette.clear();
-    return std::unique_ptr<Jp2View>(new Jp2View(std::move(source), std::move(*boxes)));
+    if (embedding.hasPalette) boxes->palette.clear();
+    if (embedding.hasColours) {
+      boxes->channelDefinitions.clear();
+      boxes->colourSpace.reset();
+    }
+    return std::unique_ptr<Jp2View>(
+        new Jp2View(std::move(source), std::move(*boxes), embedding));
   } catch (Orvi::ORVIException* damage) {
     delete damage;
     return nullptr;
   }
 }
 
-Jp2View::Jp2View(std::unique_ptr<Jp2Source> source, Jp2Boxes boxes)
+Jp2View::Jp2View(std::unique_ptr<Jp2Source> source, Jp2Boxes boxes,
+                 Jp2Embedding const& embedding)
     : source_(std::move(source)),
       boxes_(std::move(boxes)),
       codeStream_(*source_, boxes_.codeStream),
       bands_(boxes_.bands(static_cast<int>(codeStream_.components().size()))),
-      rows_(codeStream_, bands_, convertsYcc()) {}
+      rows_(codeStream_, bands_, convertsYcc(), embedding.samples) {
+  if (embedding.size.width > 0)
+    codeStream_.countSamples(embedding.size.width, embedding.size.height);
+}
 
 Orvi::Size Jp2View::size() const {
   return {static_cast<int>(codeStream_.image().width()),
@@ -136,7 +145,7 @@ bool Jp2View::setView(std::span<int const> bands, Area const& area, Orvi::Size o
 
 void Jp2View::chooseWindow() {
   codeStream_.findTiles();
-  Jp2Rect const& image = codeStream_.image();
+  Jp2Rect const image = codeStream_.image();
   Jp2Rect const size{0, 0, area_.right - area_.left + 1, area_.bottom - area_.top + 1};
   auto const isEnough = [this](Jp2Rect const& samples) {
     return samples.width() >= output_.width && samples.height() >= output_.height;

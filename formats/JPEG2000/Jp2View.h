@@ -12,6 +12,15 @@
 #include "formats/JPEG2000/Jp2Rows.h"
 #include "formats/JPEG2000/Jp2Source.h"
 
+/// What a file around JPEG 2000 data says of the image, which then goes before the JP2
+/// header.
+struct Jp2Embedding {
+  Orvi::Size size = {};
+  Jp2Samples samples = Jp2Samples::Scaled;
+  bool hasPalette = false;
+  bool hasColours = false;  // neither channel order nor sYCC are applied
+};
+
 /// Any area of a JP2 file or a bare code stream at any size, line by line in 8-bit
 /// samples. A JP2 header's palette, channel order and sYCC are applied. It keeps what it
 /// decoded last, so that setting one small view after another is cheap. It serves one
@@ -26,17 +35,12 @@ class Jp2View {
 
   /// Null when it isn't JPEG 2000 or its headers are damaged.
   static std::unique_ptr<Jp2View> open(Orvi::FileSpecifier const& file);
-  /// `keepsIndices`: for whoever has the palette from elsewhere, it isn't applied.
   static std::unique_ptr<Jp2View> open(std::unique_ptr<Jp2Source> source,
-                                       bool keepsIndices = false);
+                                       Jp2Embedding const& embedding = {});
 
   Orvi::Size size() const;
   /// A palette counts as the bands that it gives.
   int numBands() const { return static_cast<int>(bands_.size()); }
-  /// Whether the header says sYCC, and the first three bands are delivered as RGB.
-  bool convertsYcc() const;
-  /// Whether the first three components are coded together, which decoding undoes.
-  bool hasComponentTransform() const { return codeStream_.hasComponentTransform(); }
   /// None when no box has one that can be understood.
   std::optional<Jp2GeoReference> readGeoReference();
 
@@ -65,7 +69,10 @@ class Jp2View {
     }
   };
 
-  Jp2View(std::unique_ptr<Jp2Source> source, Jp2Boxes boxes);
+  Jp2View(std::unique_ptr<Jp2Source> source, Jp2Boxes boxes,
+          Jp2Embedding const& embedding);
+  /// Whether the header says sYCC, and the first three bands are delivered as RGB.
+  bool convertsYcc() const;
   void chooseWindow();
   void scaleLine(int line, std::span<std::uint8_t* const> lines);
 

@@ -77,7 +77,15 @@ int NITFDataSet::ReadText(NITFText const* text, void* buffer) const {
 NITFJ2K* NITFDataSet::InitJ2K(NITFImageHeader const* header) const {
   if (!header || !header->isJPEG2000()) return nullptr;
   NITFSegmentInfo const& segment = header_->getSegmentInfo()[header->getSegmentIndex()];
-  auto view = std::make_unique<NITFJ2K>(header->hasPalette(0));
+  // Only plain RGB leaves it to the JP2 header what the components are.
+  bool const isRgb = header->getIREP() == NITFImageHeader::Rgb &&
+                     header->getColorBands() == std::array{0, 1, 2};
+  bool const isSigned = header->getPVType() == NITFImageHeader::SignedInteger;
+  auto view = std::make_unique<NITFJ2K>(
+      Jp2Embedding{.size = {header->getColumns(), header->getRows()},
+                   .samples = isSigned ? Jp2Samples::Signed : Jp2Samples::Unsigned,
+                   .hasPalette = header->hasPalette(0),
+                   .hasColours = !isRgb});
   bool const isOpen = view->Open(file_, segment.dataStart, segment.dataLength);
   return isOpen && view->covers(*header) ? view.release() : nullptr;
 }

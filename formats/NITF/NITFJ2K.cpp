@@ -41,7 +41,7 @@ bool NITFJ2KStream::read(std::span<std::uint8_t> bytes) {
 bool NITFJ2K::Open(Orvi::FileSpecifier const& file, std::int64_t offset,
                    std::int64_t length, bool) {
   auto stream = std::make_unique<NITFJ2KStream>(offset, length);
-  view_ = stream->Open(file) ? Jp2View::open(std::move(stream), keepsIndices_) : nullptr;
+  view_ = stream->Open(file) ? Jp2View::open(std::move(stream), embedding_) : nullptr;
   band_ = NITFLocal::noBand;
   return view_ != nullptr;
 }
@@ -52,16 +52,9 @@ bool NITFJ2K::covers(NITFImageHeader const& image) const {
          view_->numBands() >= image.getBandCount();
 }
 
-bool NITFJ2K::undoesYcc(NITFImageHeader const& image) const {
-  return image.getIREP() == NITFImageHeader::YCbCr601 &&
-         (view_->convertsYcc() || view_->hasComponentTransform());
-}
-
 bool NITFJ2K::setView(NITFImageHeader const& image, int band, Jp2View::Area const& area) {
   if (band == band_ && area == area_) return true;
-  std::array const colours =
-      undoesYcc(image) ? std::array{0, 1, 2} : image.getColorBands();
-  auto const bands = band == compositeBand ? std::span<int const>(colours)
+  auto const bands = band == compositeBand ? std::span<int const>(image.getColorBands())
                                            : std::span<int const>(&band, 1);
   band_ = NITFLocal::noBand;
   if (!view_->setView(bands, area,
@@ -77,8 +70,7 @@ bool NITFJ2K::read(NITFImageHeader const& image, int band, Jp2View::Area const& 
   std::lock_guard const guard(lock_);
   if (!view_ || row < area.top || !setView(image, band, area)) return false;
   bool const isColour = band == compositeBand;
-  bool const isYcc =
-      isColour && image.getIREP() == NITFImageHeader::YCbCr601 && !undoesYcc(image);
+  bool const isYcc = isColour && image.getIREP() == NITFImageHeader::YCbCr601;
   view_->seekLine(row - area.top);
   for (; count > 0; --count, pixels += rowBytes) {
     if (!(isColour ? view_->readLineRgba(pixels) : view_->readLine({&pixels, 1})))

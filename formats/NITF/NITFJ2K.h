@@ -45,8 +45,7 @@ class NITFJ2KStream : public Jp2Source {
 /// any thread, and with it what was decoded last.
 class NITFJ2K {
  public:
-  /// `keepsIndices`: the subheader has the palette, which a JP2 header can repeat.
-  explicit NITFJ2K(bool keepsIndices = false) : keepsIndices_(keepsIndices) {}
+  explicit NITFJ2K(Jp2Embedding const& embedding = {}) : embedding_(embedding) {}
 
   /// False when those bytes of the file are neither a code stream nor a JP2 file.
   /// The last arguments of these two change nothing.
@@ -64,10 +63,8 @@ class NITFJ2K {
 
  private:
   bool setView(NITFImageHeader const& image, int band, Jp2View::Area const& area);
-  /// Whether decoding makes red, green and blue of what the subheader calls Y, Cb, Cr.
-  bool undoesYcc(NITFImageHeader const& image) const;
 
-  bool const keepsIndices_;
+  Jp2Embedding const embedding_;
   std::mutex lock_;
   std::unique_ptr<Jp2View> view_;  // under lock_, once it is open
   int band_ = NITFLocal::noBand;   // of the view that is set; under lock_

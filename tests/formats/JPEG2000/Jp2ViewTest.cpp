@@ -138,11 +138,9 @@ INSTANTIATE_TEST_SUITE_P(
                  4, [](int x, int y, int band) { return pattern(x, y, 3 - band); }}),
     [](auto const& info) { return info.param.name; });
 
-TEST(Jp2View, TurnsYccIntoRgbOnlyWhereTheHeaderSaysSo) {
+TEST(Jp2View, TurnsYccIntoRgbWhereTheHeaderSaysSo) {
   auto const view =
       viewOf(wrapped("subsampled.j2k", box("colr", {1, 0, 0, 0, 0, 0, 18})));
-  EXPECT_TRUE(view->convertsYcc());
-  EXPECT_FALSE(view->hasComponentTransform());
   Expected const rgb = [](int x, int y, int band) {
     double const blue = subsampled(x, y, 1) - 128, red = subsampled(x, y, 2) - 128;
     double const shifts[] = {1.402 * red, -0.344136 * blue - 0.714136 * red,
@@ -152,10 +150,6 @@ TEST(Jp2View, TurnsYccIntoRgbOnlyWhereTheHeaderSaysSo) {
   for (std::vector<int> const& bands : {std::vector{2}, {0, 1, 2}})
     EXPECT_LE(largestDifference(read(*view, bands, whole), samplesOf(rgb, bands, whole)),
               1);
-
-  auto const bare = viewOf(bytesOf("rgb.j2k"));
-  EXPECT_FALSE(bare->convertsYcc());
-  EXPECT_TRUE(bare->hasComponentTransform());
 }
 
 TEST(Jp2View, ReducedAreasShowTheSamePlace) {

@@ -12,6 +12,7 @@
 #include "core/codec/SubRegionRowIteratorInterface.h"
 #include "core/model/DataModel.h"
 #include "formats/NITF/NITFDataSet.h"
+#include "tests/formats/JPEG2000/Jp2TestFiles.h"
 #include "tests/formats/NITF/NITFMaker.h"
 #include "tests/support/Thrown.h"
 
@@ -191,6 +192,19 @@ class NITFPixels : public NITFTest {
         threads.emplace_back([&] { expectTiles(*shown, picture); });
     expectRows(*shown, picture);
     for (std::thread& thread : threads) thread.join();
+  }
+
+  Bytes pixelsOf(int index) {
+    Frame const shown = frame(index);
+    Rows const rows(shown->getRowIterator());
+    Orvi::DataBuffer row(rows->rowBytes());
+    Bytes pixels;
+    rows->beginReadingRows();
+    for (int y = 0; y < rows->numRows(); ++y, rows->incrementRowPointer()) {
+      rows->getRow(&row);
+      pixels.insert(pixels.end(), row.dataPtr(), row.dataPtr() + row.numBytes());
+    }
+    return pixels;
   }
 
   /// How many rows come before the first that throws.
@@ -495,46 +509,86 @@ TEST_F(NITFPixels, VectorQuantizedBlocks) {
 
 // --- JPEG 2000
 
-/// 21 x 11 pixels of `gradient`, lossless; see the README beside it.
-Image waveletImage(char const* name, Image image) {
-  Bytes const bytes = testsupport::readFile(TEST_DATA_FOLDER "/NITF/"s + name);
+Image waveletImage(Bytes const& data, Image image) {
   image.compression = "C8N001";
-  image.data.assign(bytes.begin(), bytes.end());
+  image.data.assign(data.begin(), data.end());
   return image;
 }
 
-int gradient(int band, int x, int y) { return 100 + 20 * band + x + 3 * y; }
-
-TEST_F(NITFPixels, Jpeg2000InColourAndByBand) {
-  Picture const asStored = [](int x, int y) {
-    return colour(gradient(0, x, y), gradient(1, x, y), gradient(2, x, y));
-  };
-  Image const ycc{.representation = "YCbCr601", .bands = {"Y", "Cb", "Cr"}};
-  for (char const* const name : {"plain.j2k", "transformed.j2k", "sycc.jp2"}) {
-    SCOPED_TRACE(name);
-    ASSERT_EQ(open(waveletImage(name, ycc)), 1);
-    if (name == "transformed.j2k"s) {
-      expectFrame(0, asStored);
-      continue;
-    }
-    Bytes tile(8 * 8 * 4);
-    ASSERT_TRUE(dynamic_cast<Orvi::DirectTileReadInterface&>(*frame()).getTileData(
-        0, 0, tile.data()));
-    int const converted[] = {116, 94, 85, 255};
-    for (int i = 0; i < 4; ++i) EXPECT_NEAR(tile[i], converted[i], 1);
-  }
-  open(waveletImage("plain.j2k", {.representation = "RGB", .bands = {"B", "G", "R"}}));
-  expectFrame(0, [](int x, int y) {
-    return colour(gradient(2, x, y), gradient(1, x, y), gradient(0, x, y));
-  });
-  ASSERT_EQ(open(waveletImage("transformed.j2k", {.bands = {"", "", ""}})), 3);
-  expectFrame(2, [](int x, int y) { return gradient(2, x, y); });
+/// 21 x 11 pixels of `gradient`, lossless; see the README beside it.
+Image waveletImage(char const* name, Image image) {
+  return waveletImage(testsupport::readFile(TEST_DATA_FOLDER "/NITF/"s + name), image);
 }
 
-TEST_F(NITFPixels, Jpeg2000WithThePaletteInBothHeadersGivesIndices) {
-  open(waveletImage("palette.jp2",
-                    {.representation = "RGB/LUT", .tables = "100256" + text("", 256)}));
-  expectFrame(0, [](int x, int y) { return gradient(0, x, y); });
+int gradient(int x, int y, int band) { return 100 + 20 * band + x + 3 * y; }
+
+TEST_F(NITFPixels, Jpeg2000ShowsWhatTheSamplesShowUncompressed) {
+  using jp2test::box, jp2test::bytesOf, jp2test::pattern, jp2test::wrapped;
+  struct Case {
+    char const* name;
+    Image image;
+    std::function<int(int x, int y, int band)> stored = pattern;
+  };
+  auto const large = [](Bytes const& data, Image image) {
+    image.rows = 30;
+    image.columns = 40;
+    return waveletImage(data, image);
+  };
+  Bytes const sycc = box("colr", {1, 0, 0, 0, 0, 0, 18});
+  Bytes const lastFirst =
+      box("cdef", {0, 3, 0, 0, 0, 0, 0, 3, 0, 1, 0, 0, 0, 2, 0, 2, 0, 0, 0, 1});
+  Bytes const reversed = wrapped("rgb.j2k", lastFirst);
+  Bytes const reversedYcc = wrapped("rgb.j2k", testsupport::joined({sycc, lastFirst}));
+  auto const nibble = [](int x, int y, int) { return pattern(x, y, 0) / 16; };
+  Image const lut{.representation = "RGB/LUT", .tables = "100016" + text("", 16)};
+  Case const cases[] = {
+      {"TransformedYcc", large(bytesOf("rgb.j2k"), {.representation = "YCbCr601",
+                                                    .bands = {"Y", "Cb", "Cr"}})},
+      {"YccBackwards",
+       large(reversedYcc, {.representation = "YCbCr601", .bands = {"Cr", "Cb", "Y"}})},
+      {"RgbBackwards",
+       large(reversed, {.representation = "RGB", .bands = {"B", "G", "R"}})},
+      {"Multi", large(reversedYcc, {.representation = "MULTI", .bands = {"", "", ""}})},
+      {"Signed", large(bytesOf("signed.j2k"), {.valueType = "SI"}),
+       [](int x, int y, int) { return pattern(x, y, 0) - 128; }},
+      {"SignedAgainstTheSubheader", large(bytesOf("signed.j2k"), {})},
+      {"FourBits", large(bytesOf("4-bits.j2k"), {}), nibble},
+      {"Indices", large(bytesOf("4-bits.j2k"), lut), nibble},
+      {"PaletteInBothHeaders",
+       waveletImage("palette.jp2",
+                    {.representation = "RGB/LUT", .tables = "100256" + text("", 256)}),
+       gradient},
+      {"Halved", waveletImage("halved.j2k", rgb), gradient},
+  };
+  for (Case const& given : cases) {
+    SCOPED_TRACE(given.name);
+    Image plain = given.image;
+    plain.compression = "NC";
+    plain.blockWidth = plain.columns;
+    plain.blockHeight = plain.rows;
+    plain.data.clear();
+    for (int band = 0; band < plain.numBands(); ++band)
+      for (int y = 0; y < plain.rows; ++y)
+        for (int x = 0; x < plain.columns; ++x)
+          plain.data += static_cast<char>(given.stored(x, y, band));
+    std::vector<Bytes> frames(open(plain));
+    for (std::size_t i = 0; i < frames.size(); ++i) frames[i] = pixelsOf(i);
+    ASSERT_EQ(open(given.image), std::ssize(frames));
+    for (std::size_t i = 0; i < frames.size(); ++i)
+      expectFrame(i, [&](int x, int y) {
+        int const numPixels = plain.rows * plain.columns;
+        return pixelAt(frames[i].data(), y * plain.columns + x,
+                       8 * frames[i].size() / numPixels);
+      });
+  }
+}
+
+TEST_F(NITFPixels, Jpeg2000InRgbCanBeStoredAsYcc) {
+  Bytes const sycc = jp2test::box("colr", {1, 0, 0, 0, 0, 0, 18});
+  open(waveletImage(jp2test::wrapped("rgb.j2k", sycc), rgb));
+  Bytes const pixels = pixelsOf(0);
+  int const converted[] = {0, 100, 0, 255};  // from 0, 20, 40
+  for (int i = 0; i < 4; ++i) EXPECT_NEAR(pixels[i], converted[i], 1);
 }
 
 TEST_F(NITFPixels, Jpeg2000MustCoverTheImage) {
