@@ -8,7 +8,7 @@ printf '1\n0\n0\n-1\n0\n0\n' >"$folder/picture.bpw"
 "$1/convert" "$folder/picture.bmp" "$folder/small.bmp" 30x20
 grep -q ' 10\.0' "$folder/small.bpw" # the same place in larger pixels
 [ "$(wc -c <"$folder/small.bmp")" -eq $((54 + 20 * 92)) ]
-"$1/readme" "$folder/picture.bmp" "$folder/copy.bmp" | grep -q 'dark rows'
+"$1/readme" "$folder/picture.bmp" "$folder/copy.bmp" | grep -q '^300 x 200 pixels'
 cmp "$folder/picture.bmp" "$folder/copy.bmp"
 "$1/filter" "$folder/picture.bmp" "$folder/print.bmp"
 [ "$(wc -c <"$folder/print.bmp")" -eq $((62 + 200 * 40)) ] # a bit a pixel

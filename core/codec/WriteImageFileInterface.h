@@ -22,7 +22,8 @@ class WriteImageFileInterface {
   virtual FileSpecifier const& fileName() const = 0;
   virtual int numFilesInClosureSet() = 0;
   virtual FileSpecifier getClosureSetMember(int index) = 0;
-  /// Pulls all rows. Above 0: the frame is written.
+  /// Pulls all rows. Answers how many frames are written by now: this one is among them
+  /// when that has grown.
   virtual int writeImageFileFrame(WriteImageFileFrameInterface* frame,
                                   RowIteratorInterface* rows) = 0;
 };

@@ -46,7 +46,8 @@ class FileWriteDescriptor {
   /// Copies what the frame takes of a file's properties; answers whether it took them
   /// all.
   bool setProperties(FileReadDescriptor const* source);
-  /// Deletes the provider. Above 0: the frame is written.
+  /// Deletes the provider. Answers how many frames are written by now: this one is
+  /// among them when that has grown.
   int writeImageFrame(RowProviderInterface* rows);
 
   static bool isCompatibleFormatCodec(ImageFormatCodec const* codec,
