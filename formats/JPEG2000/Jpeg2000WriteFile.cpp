@@ -78,11 +78,7 @@ bool Jpeg2000WriteFileFrame::setProperty(
   if (auto const* const choices = dynamic_cast<Jpeg2000Compression const*>(property)) {
     compression_ = choices->getCompressionType(choices->getSelectedIndex());
   } else if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(property)) {
-    if (!own->isValid()) return true;
-    Jp2GeoReference place = own->place();
-    place.datum = place_.datum;
-    place.projection = place_.projection;
-    place_ = place;
+    if (own->isValid()) storeInFile(*own);
   } else if (auto const* const text =
                  dynamic_cast<Jpeg2000StringProperty const*>(property)) {
     Orvi::StringBuffer value;
@@ -91,10 +87,22 @@ bool Jpeg2000WriteFileFrame::setProperty(
     (text->getTypeId() == Jpeg2000StringProperty::Datum ? place_.datum
                                                         : place_.projection) =
         Jp2GeoReference::isNamed(name) ? name : Jp2GeoReference::unnamed;
-  } else {
-    WriteFrameBase::setProperty(property);
+  } else if (!WriteFrameBase::setProperty(property)) {
+    // The world file beside it is another image's.
+    auto const* const place = dynamic_cast<Orvi::FormatCodecCorrelation const*>(property);
+    Jpeg2000Correlation inside;
+    if (!place || !place->isValid()) return true;
+    static_cast<Orvi::FormatCodecCorrelation&>(inside) = *place;
+    storeInFile(inside);
   }
   return true;
+}
+
+void Jpeg2000WriteFileFrame::storeInFile(Jpeg2000Correlation const& correlation) {
+  Jp2GeoReference place = correlation.place();
+  place.datum = place_.datum;
+  place.projection = place_.projection;
+  place_ = place;
 }
 
 void Jpeg2000WriteFileFrame::resetProperties() {

@@ -28,6 +28,7 @@ class Jpeg2000WriteFileFrame : public CodecSupport::WriteFrameBase {
  private:
   /// Throws unless they are 8 for grey, and 32 or `alsoForColour` for colour.
   void requireBits(int bits, int alsoForColour) const;
+  void storeInFile(Jpeg2000Correlation const& correlation);
 
   Jpeg2000CompressionType::Compression compression_ = Jpeg2000CompressionType::Lossless;
   Jp2GeoReference place_;

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "core/file/FileReadDescriptor.h"
+#include "formats/common/CodecSupport.h"
 #include "formats/common/RowIteratorBase.h"
 #include "formats/JPEG2000/Jp2View.h"
 #include "formats/JPEG2000/Jpeg2000FormatCodec.h"
@@ -227,6 +228,20 @@ TEST_F(Jpeg2000Writing, OtherCorrelationsGoToAWorldFileThatNoBoxHides) {
   ASSERT_EQ(write(), 1);
   EXPECT_FALSE(placeWritten());
   EXPECT_EQ(numFiles(), 1);
+}
+
+TEST_F(Jpeg2000Writing, APlaceWhoseWorldFileIsAnotherImagesGoesIntoTheFile) {
+  auto const source = specifier(folder_ / "a.j2k");
+  testsupport::writeFile(folder_ / "a.j2k", "");
+  testsupport::writeFile(world_, "2\n0\n0\n-2\n101\n899\n");
+  auto const found = CodecSupport::findSideFiles(codec_, source, nullptr);
+  CodecSupport::readSideFiles(found.get(), 60, 80);
+  begin();
+  set(*CodecSupport::firstValidCorrelation(found.get()));
+  ASSERT_EQ(write(), 1);
+  ASSERT_TRUE(placeWritten());
+  EXPECT_EQ(placeWritten()->cell, Vector2d(2, 2));
+  EXPECT_EQ(placeWritten()->lowerLeft, Point3d(100, 780, 0));
 }
 
 TEST_F(Jpeg2000Writing, AFailureChangesNoFileAndAllowsAnotherTry) {
