@@ -93,6 +93,16 @@ Orvi::Size sizeFrom(char const* text) {
   return size;
 }
 
+void fail(std::string const& path, char const* trouble,
+          std::unique_ptr<Orvi::ORVIException> thrown) {
+  std::string reason = trouble;
+  if (dynamic_cast<Orvi::TemporaryFilePagingSystemException*>(thrown.get()))
+    reason = "no room for its temporary files";
+  else if (utf8(thrown->getMessage()) == "Allocation failed!")
+    reason = "too large for the memory";
+  throw std::runtime_error(path + ": " + reason);
+}
+
 void note(std::string const& path, std::string const& text) {
   std::fprintf(stderr, "%s: %s\n", path.c_str(), text.c_str());
 }

@@ -52,18 +52,18 @@ std::unique_ptr<Property> propertyOf(
   return wanted;
 }
 
-/// Runs `work` on the file at `path`. What the library throws is written for developers
-/// and names no file: users are told `trouble`.
+/// Says what is wrong with the file at `path`: what the library throws is written for
+/// developers and names no file. `trouble` is the usual reason.
+[[noreturn]] void fail(std::string const& path, char const* trouble,
+                       std::unique_ptr<Orvi::ORVIException> thrown);
+
+/// Runs `work` on the file at `path`, and fails as above when it does.
 template <typename Work>
 auto onFile(std::string const& path, char const* trouble, Work work) {
   try {
     return work();
-  } catch (Orvi::TemporaryFilePagingSystemException* thrown) {
-    delete thrown;
-    throw std::runtime_error(path + ": no room for its temporary files");
   } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-    throw std::runtime_error(path + ": " + trouble);
+    fail(path, trouble, std::unique_ptr<Orvi::ORVIException>(thrown));
   }
 }
 

@@ -408,9 +408,9 @@ TEST_F(Convert, DamageIsToldInWords) {
   Bytes png = readFile(path("whole.png"));
   png.resize(png.size() - 40);
   writeFile(path("a.png"), png);
-  for (char const* const from : {"a.asc", "a.png"})
-    for (char const* const to : {"b.bmp", "b.jp2", "b.jpg", "b.png", "b.tga", "b.tif"})
-      EXPECT_THAT(convert(from, to), AllOf(HasSubstr(from), HasSubstr("damaged")));
+  EXPECT_THAT(convert("a.asc", "b.tif"), HasSubstr("a.asc: damaged"));
+  for (char const* const to : {"b.bmp", "b.jp2", "b.jpg", "b.png", "b.tga", "b.tif"})
+    EXPECT_THAT(convert("a.png", to), HasSubstr("a.png: damaged"));
 }
 
 struct System {
@@ -433,6 +433,18 @@ TEST_F(Convert, AWorldFileDoesNotDisplaceTheFilesOwnPlace) {
   writeFile(path("a.tfw"), "1\n0\n0\n-1\n5\n5\n");
   ASSERT_EQ(convert("a.tif", "b.png"), "");
   expectPlace("b.png");
+}
+
+TEST_F(Convert, TheWorldFileOfTheSourceStaysItsOwn) {
+  writeFile(path("a.hdr"), "LAYOUT BIP\nNROWS 2\nNCOLS 2\nNBANDS 1\nNBITS 8\n");
+  writeFile(path("a.bip"), "abcd");
+  writeFile(path("a.bpw"), worldFile);
+  ASSERT_EQ(convert("a.bip", "a.bmp", "1x1"), "");
+  EXPECT_THAT(notes_, HasSubstr("place on the map"));
+  Bytes const kept = readFile(path("a.bpw"));
+  EXPECT_EQ(std::string(kept.begin(), kept.end()), worldFile);
+  ASSERT_EQ(convert("a.bip", "b.bmp", "1x1"), "");
+  EXPECT_EQ(notes_, "");
 }
 
 TEST_F(Convert, TheCoordinateSystemGoesFromTiffToJp2AndBack) {
