@@ -28,6 +28,12 @@ void writeFile(std::filesystem::path const& path, std::string_view text) {
             std::span(reinterpret_cast<std::uint8_t const*>(text.data()), text.size()));
 }
 
+void extendFile(std::filesystem::path const& path, std::int64_t size,
+                std::string_view last) {
+  std::filesystem::resize_file(path, size - last.size());
+  std::ofstream(path, std::ios::app | std::ios::binary) << last;
+}
+
 std::vector<std::uint8_t> readFile(std::filesystem::path const& path) {
   std::ifstream file(path, std::ios::binary);
   if (!file) throw std::runtime_error("cannot read " + path.string());

@@ -16,6 +16,9 @@ Orvi::FileSpecifier specifier(std::filesystem::path const& path);
 
 void writeFile(std::filesystem::path const& path, std::span<std::uint8_t const> bytes);
 void writeFile(std::filesystem::path const& path, std::string_view text);
+/// Makes a file so long, with a hole, and lets it end in `last`.
+void extendFile(std::filesystem::path const& path, std::int64_t size,
+                std::string_view last);
 std::vector<std::uint8_t> readFile(std::filesystem::path const& path);
 
 /// A new folder that goes with everything in it.

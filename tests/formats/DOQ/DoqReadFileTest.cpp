@@ -4,14 +4,14 @@
 #include "formats/common/geo/CorrelationCSInfo.h"
 #include "formats/DOQ/DoqFormatCodec.h"
 #include "formats/DOQ/DoqProperties.h"
-#include "tests/support/RawFrames.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/Rows.h"
+#include "tests/support/TemporaryFolder.h"
 #include "tests/support/Thrown.h"
 
 namespace {
 
 using namespace testsupport;
-using Bytes = OpenFrame::Bytes;
 using Info = CorrelationCSInfo;
 using Records = std::vector<std::string>;
 
@@ -147,16 +147,16 @@ TEST_F(Doq, CorrelationsAreTheHeadersThenThoseOfSideFiles) {
                        "HORIZONTAL_COORDINATE_SYSTEM SPCS", "COORDINATE_ZONE 3701"}));
   auto const places = image.properties<Orvi::FormatCodecCorrelation>();
   ASSERT_EQ(places.size(), 2u);
-  EXPECT_EQ(numbersOf(*places[0]), (std::vector<double>{500000, 3999990, 2, 2, 4, 0}));
+  EXPECT_EQ(placeOf(*places[0]), (std::vector<double>{500000, 3999990, 2, 2, 4, 0}));
   EXPECT_EQ(coordinateSystemOf(*places[0]),
             Info::description(Info::NAD83, Info::StatePlane, 3701).toUtf8());
-  EXPECT_EQ(numbersOf(*places[1]), (std::vector<double>{0, 5, 1, 1, 0, 0}));
+  EXPECT_EQ(placeOf(*places[1]), (std::vector<double>{0, 5, 1, 1, 0, 0}));
 
   auto const both = image.property<DoqCorrelationSet>();
   ASSERT_EQ(both->getNumProperties(), 2);
   auto const& second = *both->getCorrelation(1);
   EXPECT_EQ(second.getName(), CodecSupport::codecText(16189));
-  EXPECT_EQ(numbersOf(second), (std::vector<double>{1, 10, 2, 2, 4, 0}));
+  EXPECT_EQ(placeOf(second), (std::vector<double>{1, 10, 2, 2, 4, 0}));
   EXPECT_EQ(coordinateSystemOf(second),
             Info::description(Info::PuertoRico, Info::StatePlane, 3701).toUtf8());
 }
@@ -164,7 +164,7 @@ TEST_F(Doq, CorrelationsAreTheHeadersThenThoseOfSideFiles) {
 TEST_F(Doq, OneOriginGivesOneCorrelation) {
   OpenFrame const image = open(headerOf(Records{"HORIZONTAL_UNITS meters"} + place));
   EXPECT_EQ(image.properties().size(), 1u);
-  EXPECT_EQ(numbersOf(*image.property<DoqCorrelation>())[4], 0);
+  EXPECT_EQ(placeOf(*image.property<DoqCorrelation>())[4], 0);
   EXPECT_EQ(coordinateSystemOf(*image.property<DoqCorrelation>()), "none");
 }
 

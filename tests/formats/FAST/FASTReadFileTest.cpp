@@ -6,14 +6,14 @@
 #include "formats/FAST/FASTFileIO.h"
 #include "formats/FAST/FASTFormatCodec.h"
 #include "formats/FAST/FASTProperties.h"
-#include "tests/support/RawFrames.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/Rows.h"
+#include "tests/support/TableFinder.h"
 #include "tests/support/Thrown.h"
 
 namespace {
 
 using namespace testsupport;
-using Bytes = OpenFrame::Bytes;
 /// Texts by their offset in the header.
 using Fields = std::map<int, std::string>;
 
@@ -274,7 +274,7 @@ TEST_F(Fast, NinthBandHasNoBiasAndGain) {
 
 TEST_F(Fast, CorrelationNamesItsSystem) {
   auto const utm = open().property<FASTCorrelation>();
-  EXPECT_EQ(numbersOf(*utm), (std::vector<double>{500001, 5399880, 30, 30, 4, 0}));
+  EXPECT_EQ(placeOf(*utm), (std::vector<double>{500001, 5399880, 30, 30, 4, 0}));
   Orvi::Size pixels;
   utm->getImageSize(pixels);
   EXPECT_EQ(pixels, Orvi::Size(7, 5));

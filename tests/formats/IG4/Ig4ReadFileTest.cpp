@@ -4,7 +4,7 @@
 #include "tests/support/BitonalRows.h"
 #include "tests/support/CodecFileTest.h"
 #include "tests/support/DrawingFile.h"
-#include "tests/support/RawFrames.h"
+#include "tests/support/OpenFrame.h"
 
 using namespace testsupport;
 
@@ -90,7 +90,7 @@ TEST_F(Ig4Reading, UnsoundStripsGiveASizeButNoRows) {
     writeFile(path_, damaged.withDirectory(ig4));
     OpenFrame const read(codec_, path_);
     EXPECT_EQ(read.rows, 4) << name;
-    EXPECT_EQ(typeThrownBy<Orvi::FormatCodecException>([&] { rowsOf(read.frame); }), 8)
+    EXPECT_EQ(typeThrownBy<Orvi::FormatCodecException>([&] { read.rowIterator(); }), 8)
         << name;
   }
 }
@@ -108,8 +108,8 @@ TEST_F(Ig4Reading, AllHeadersAndEditsComeBeforeTheWorldFile) {
 
   auto const places = read.properties<Orvi::FormatCodecCorrelation>();
   ASSERT_EQ(places.size(), 3u);
-  EXPECT_EQ(numbersOf(*places[0]), (std::vector<double>{100, 200, 2, 2, 6, 0}));
-  EXPECT_EQ(numbersOf(*places[1]), (std::vector<double>{100, 200, 1, 1, 6, 0}));
+  EXPECT_EQ(placeOf(*places[0]), (std::vector<double>{100, 200, 2, 2, 6, 0}));
+  EXPECT_EQ(placeOf(*places[1]), (std::vector<double>{100, 200, 1, 1, 6, 0}));
   EXPECT_EQ(read.properties<Ig4Density>().size(), 2u);
   EXPECT_EQ(read.property<Ig4ForegroundColor>()->getColor().pixelType,
             Orvi::DataModelAttributes::PixelBitonal);

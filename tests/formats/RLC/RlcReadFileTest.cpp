@@ -8,7 +8,8 @@
 #include "tests/support/CodecFileTest.h"
 #include "tests/support/DrawingFile.h"
 #include "tests/support/MemoryStream.h"
-#include "tests/support/RawFrames.h"
+#include "tests/support/OpenFrame.h"
+#include "tests/support/TableFinder.h"
 
 using namespace testsupport;
 using std::numbers::pi;
@@ -146,7 +147,7 @@ TEST_F(RlcReading, ReferencesThatAreFoundAreFrames) {
   last.property<RlcImageReference>()->getValue(name);
   EXPECT_EQ(name.toUtf8(), longest);
   // Moved by the size of the container.
-  EXPECT_EQ(numbersOf(*last.property<Orvi::FormatCodecCorrelation>()),
+  EXPECT_EQ(placeOf(*last.property<Orvi::FormatCodecCorrelation>()),
             (std::vector<double>{132, 204, 2, 2, 6, pi}));
 
   EXPECT_EQ(open(small().reference({.name = other})).columns, 16);
@@ -163,8 +164,8 @@ TEST_F(RlcReading, OnlyWholeQuarterTurnsMoveTheInsertionPoint) {
         Case{{.scale = 3, .degrees = 90, .quarterTurns = 1}, {196, 212, 2, 2, 6, pi}},
         Case{{.degrees = 270}, {100, 232, 2, 2, 6, 3 * pi / 2}},
         Case{{.degrees = 45}, {100, 200, 2, 2, 6, pi / 4}}})
-    EXPECT_EQ(numbersOf(*open(small().rasterHeader(given.stored))
-                             .property<Orvi::FormatCodecCorrelation>()),
+    EXPECT_EQ(placeOf(*open(small().rasterHeader(given.stored))
+                           .property<Orvi::FormatCodecCorrelation>()),
               given.place);
 }
 

@@ -11,14 +11,14 @@
 #include "formats/SPOT/SpotHeader.h"
 #include "formats/SPOT/SpotProperties.h"
 #include "formats/SPOT/SpotRowIterator.h"
-#include "tests/support/RawFrames.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/Rows.h"
+#include "tests/support/TableFinder.h"
 #include "tests/support/Thrown.h"
 
 namespace {
 
 using namespace testsupport;
-using Bytes = OpenFrame::Bytes;
 using Info = CorrelationCSInfo;
 using Model = Orvi::DataModelAttributes;
 
@@ -315,7 +315,7 @@ TEST_P(SpotPlace, IsTold) {
   for (auto const& [extension, text] : GetParam().companions)
     writeFile(folder_ / ("scene." + extension), text);
   auto const place = open().property<SpotGeoCorrelation>();
-  EXPECT_THAT(numbersOf(*place),
+  EXPECT_THAT(placeOf(*place),
               testing::Pointwise(testing::DoubleNear(1e-9), GetParam().numbers));
   Orvi::StringBuffer extension;
   place->getFileExtension(extension);
