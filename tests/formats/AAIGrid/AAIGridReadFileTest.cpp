@@ -10,7 +10,7 @@
 #include "formats/AAIGrid/AAIGridFile.h"
 #include "formats/AAIGrid/AAIGridFormatCodec.h"
 #include "formats/AAIGrid/AAIGridProperties.h"
-#include "tests/support/OpenGrid.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/SessionTest.h"
 
 namespace {
@@ -27,7 +27,7 @@ class AAIGridReading : public SessionTest {
     writeFile(folder_ / "a.asc", text);
     return specifier(folder_ / "a.asc");
   }
-  OpenGrid open(std::string const& text) { return {codec_, saved(text)}; }
+  OpenFrame open(std::string const& text) { return {codec_, saved(text)}; }
 
   AAIGridFormatCodec codec_;
 };
@@ -40,15 +40,15 @@ TEST_F(AAIGridReading, WholeNumbersAreFoundInAnyLayout) {
        {-9999, 2, 0, 4}},
       {"nodata_value -9.5\n-9.5 -9.5 -9.5 -9.5", {-9, -9, -9, -9}},
       {"2147483647 -2147483648 7e 00000000001", {INT_MAX, INT_MIN, 7, 1}},
-      {"1 2 3", {1, 2}},
       {"1, 2,\n3, 4", {1, 2, 3, 4}},
   };
   for (auto const& [text, cells] : cases) {
-    OpenGrid const grid = open(twoByTwo + text);
+    OpenFrame const grid = open(twoByTwo + text);
     ASSERT_TRUE(grid.frame) << text;
     EXPECT_EQ(grid.frame->dataType(), Orvi::DataModelAttributes::DataSigned) << text;
-    EXPECT_EQ(grid.cells<int>(), cells);
+    EXPECT_EQ(grid.pixels<int>(), cells);
   }
+  EXPECT_THAT(open(twoByTwo + "1 2 3").pixelsBeforeDamage<int>(), ElementsAre(1, 2));
 }
 
 TEST_F(AAIGridReading, OneCellThatIsNoIntMakesAllFloats) {
@@ -60,19 +60,20 @@ TEST_F(AAIGridReading, OneCellThatIsNoIntMakesAllFloats) {
       {"NODATA_value -3.4028235e38\n1 2 3 -3.4028235e38", {1, 2, 3, -FLT_MAX}},
   };
   for (auto const& [text, cells] : cases)
-    EXPECT_THAT(open(twoByTwo + text).cells<float>(),
+    EXPECT_THAT(open(twoByTwo + text).pixels<float>(),
                 testing::Pointwise(testing::NanSensitiveFloatEq(), cells))
         << text;
 }
 
 TEST_F(AAIGridReading, KeyHasTheBitsOfCellsWithoutData) {
   for (std::string const value : {"-nan", "-0.1", "-9999"}) {
-    OpenGrid const grid = open(twoByTwo + "NODATA_value " + value + "\n1.5 2 3 " + value);
+    OpenFrame const grid =
+        open(twoByTwo + "NODATA_value " + value + "\n1.5 2 3 " + value);
     unsigned int key = 0;
     float noData = 0;
-    ASSERT_TRUE(grid.first<AAIGridTransparencyProperty>().getKeyColors(&key));
-    ASSERT_TRUE(grid.first<AAIGridVoidDataProperty>().getValue(noData));
-    EXPECT_EQ(grid.cells<unsigned int>().at(3), key);
+    ASSERT_TRUE(grid.property<AAIGridTransparencyProperty>()->getKeyColors(&key));
+    ASSERT_TRUE(grid.property<AAIGridVoidDataProperty>()->getValue(noData));
+    EXPECT_EQ(grid.pixels<unsigned int>().at(3), key);
     EXPECT_EQ(std::bit_cast<unsigned int>(noData), key);
   }
 }
@@ -96,8 +97,10 @@ TEST_F(AAIGridReading, LongFileIsReadInAnyOrderAsStrtodDoes) {
 }
 
 TEST_F(AAIGridReading, TokenThatIsTooLongEndsTheRows) {
-  EXPECT_EQ(open(twoByTwo + "1 2 3 " + std::string(498, '0')).cells<int>().size(), 4u);
-  EXPECT_EQ(open(twoByTwo + "1 2 3 " + std::string(499, '0')).cells<int>().size(), 2u);
+  EXPECT_EQ(open(twoByTwo + "1 2 3 " + std::string(498, '0')).pixels<int>().size(), 4u);
+  EXPECT_EQ(
+      open(twoByTwo + "1 2 3 " + std::string(499, '0')).pixelsBeforeDamage<int>().size(),
+      2u);
 }
 
 TEST_F(AAIGridReading, UnusableGridHasNoFrame) {
@@ -125,13 +128,13 @@ TEST_F(AAIGridReading, UnitsAreGuessedOnlyWhenAskedFor) {
   using Place = AAIGridCorrelationProperty;
   auto const placeAt = [&](std::string const& x) {
     return placeOf(
-        open("ncols 2\nnrows 1\ncellsize 0.5\nyllcenter 20\nxllcenter " + x + "\n1 2")
-            .first<Place>());
+        *open("ncols 2\nnrows 1\ncellsize 0.5\nyllcenter 20\nxllcenter " + x + "\n1 2")
+             .property<Place>());
   };
-  EXPECT_THAT(placeAt("179.25"), ElementsAre(179, 19.75, 0.5, 0.5, Place::NoUnits));
+  EXPECT_THAT(placeAt("179.25"), ElementsAre(179, 19.75, 0.5, 0.5, Place::NoUnits, 0));
   EXPECT_FALSE(codec_.enableCorrelationUnitsHeuristic(true));
-  EXPECT_EQ(placeAt("179.25").back(), Place::Degrees);
-  EXPECT_EQ(placeAt("179.26").back(), Place::NoUnits);
+  EXPECT_EQ(placeAt("179.25")[4], Place::Degrees);
+  EXPECT_EQ(placeAt("179.26")[4], Place::NoUnits);
 }
 
 }  // namespace

@@ -6,7 +6,7 @@
 
 #include "formats/BAIGrid/BAIGridFormatCodec.h"
 #include "formats/BAIGrid/BAIGridProperties.h"
-#include "tests/support/OpenGrid.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/SessionTest.h"
 
 namespace {
@@ -15,7 +15,6 @@ using namespace testsupport;
 using CodecSupport::storeBig;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using Bytes = std::vector<std::uint8_t>;
 using Cells = std::vector<int>;
 
 constexpr int none = -2147483647;
@@ -51,7 +50,7 @@ class BAIGridReading : public SessionTest {
     saveTiles(coverage.tiles);
     return specifier(own_ / "hdr.adf");
   }
-  OpenGrid open(Coverage const& coverage) { return {codec_, saved(coverage)}; }
+  OpenFrame open(Coverage const& coverage) { return {codec_, saved(coverage)}; }
   void cut(char const* name, int lost) {
     std::filesystem::resize_file(own_ / name,
                                  std::filesystem::file_size(own_ / name) - lost);
@@ -106,14 +105,14 @@ TEST_F(BAIGridReading, EveryFormOfTileIsDecoded) {
       {{0xCF, 0, 3, 0, 1, 0}, {1, none, none, none}},
       {{}, Cells(4, none)},
   };
-  for (auto const& [tile, cells] : cases) EXPECT_EQ(open({{tile}}).cells<int>(), cells);
+  for (auto const& [tile, cells] : cases) EXPECT_EQ(open({{tile}}).pixels<int>(), cells);
 }
 
 TEST_F(BAIGridReading, TilesWithoutCompressionHaveNoHead) {
   Bytes const tile{0x3F, 0x80, 0, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0};
-  EXPECT_THAT(open({.tiles = {tile}, .plain = 1}).cells<int>(),
+  EXPECT_THAT(open({.tiles = {tile}, .plain = 1}).pixels<int>(),
               ElementsAre(0x3F800000, 0, -0x40000000, 0));
-  EXPECT_THAT(open({.tiles = {tile}, .rows = 3, .cellType = 2}).cells<float>(),
+  EXPECT_THAT(open({.tiles = {tile}, .rows = 3, .cellType = 2}).pixels<float>(),
               ElementsAre(1, 0, -2, 0, -FLT_MAX, -FLT_MAX));
 }
 
@@ -126,17 +125,16 @@ TEST_F(BAIGridReading, StatisticsChooseTheCellsAndWhatExceedsThemHasNoData) {
       .minimum = 0,
       .maximum = 254,
       .tilesPerRow = 3};
-  EXPECT_THAT(open(coverage).cells<std::uint8_t>(),
-              ElementsAre(1, 2, 255, 3, 4, 255, 255, 255, 255));
-  EXPECT_TRUE(open(coverage).all<BAIGridVoidDataProperty>().empty());
+  EXPECT_THAT(open(coverage).pixels(), ElementsAre(1, 2, 255, 3, 4, 255, 255, 255, 255));
+  EXPECT_TRUE(open(coverage).properties<BAIGridVoidDataProperty>().empty());
   coverage.maximum = 255;
-  OpenGrid const grid = open(coverage);
-  EXPECT_THAT(grid.cells<std::int16_t>(),
+  OpenFrame const grid = open(coverage);
+  EXPECT_THAT(grid.pixels<std::int16_t>(),
               ElementsAre(1, 2, 300, 3, 4, 300, -32768, -32768, -32768));
   short noData = 0;
   unsigned short key = 0;
-  grid.first<BAIGridVoidDataProperty>().getValue(noData);
-  grid.first<BAIGridTransparencyProperty>().getKeyColors(&key);
+  grid.property<BAIGridVoidDataProperty>()->getValue(noData);
+  grid.property<BAIGridTransparencyProperty>()->getKeyColors(&key);
   EXPECT_EQ(noData, -32768);
   EXPECT_EQ(key, 0x8000);
 }
@@ -144,7 +142,7 @@ TEST_F(BAIGridReading, StatisticsChooseTheCellsAndWhatExceedsThemHasNoData) {
 TEST_F(BAIGridReading, RowsOfADamagedTileThrow) {
   Bytes const good{0, 1, 7};
   auto const expectDamage = [&] {
-    EXPECT_EQ(OpenGrid(codec_, specifier(own_)).cells<int>(), Cells(4, 7));
+    EXPECT_EQ(OpenFrame(codec_, own_).pixelsBeforeDamage<int>(), Cells(4, 7));
     Cells line(2);
     BAIGridDataset(specifier(own_)).getLine(2, line.data());
     EXPECT_EQ(line, Cells(2, none));
@@ -174,7 +172,7 @@ TEST_F(BAIGridReading, UnusableCoverageHasNoFrame) {
       {.columns = 1e5, .rows = 1e9, .tilesPerRow = 1 << 30, .tilesPerColumn = 1 << 30},
   };
   for (Coverage const& coverage : cases) {
-    OpenGrid const grid = open(coverage);
+    OpenFrame const grid = open(coverage);
     EXPECT_EQ(grid.frame, nullptr) << &coverage - cases;
     EXPECT_EQ(grid.file->numFilesInClosureSet(), 0);
   }
@@ -192,19 +190,20 @@ TEST_F(BAIGridReading, ProbeWantsTheFolderOrOneOfItsFiles) {
 
 TEST_F(BAIGridReading, ProjectionFileNamesSystemAndUnits) {
   using Place = BAIGridCorrelationProperty;
-  EXPECT_FALSE(open({}).first<Place>().hasCoordinateSystemDescription());
+  EXPECT_FALSE(open({}).property<Place>()->hasCoordinateSystemDescription());
   writeFile(own_ / "prj.adf",
             "projection utm\r\nZone\t13 Datum NAD27 Units METERS Xshift");
-  OpenGrid const grid = open({});
-  EXPECT_THAT(placeOf(grid.first<Place>()), ElementsAre(100, 200, 30, 10, Place::Metres));
-  EXPECT_THAT(systemOf(grid.first<Place>()),
+  OpenFrame const grid = open({});
+  EXPECT_THAT(placeOf(*grid.property<Place>()),
+              ElementsAre(100, 200, 30, 10, Place::Metres, 0));
+  EXPECT_THAT(coordinateSystemOf(*grid.property<Place>()),
               testing::AllOf(HasSubstr("27"), HasSubstr("UTM"), HasSubstr("13")));
   EXPECT_EQ(grid.file->getClosureSetMember(5).path(), own_ / "prj.adf");
 }
 
 class BAIGridColours : public BAIGridReading {
  protected:
-  OpenGrid classes() { return open({.minimum = 0, .maximum = 9}); }
+  OpenFrame classes() { return open({.minimum = 0, .maximum = 9}); }
   Bytes firstEntries() {
     Bytes entries(6);
     classes().frame->getPaletteEntries(2, entries.data());
@@ -215,7 +214,7 @@ class BAIGridColours : public BAIGridReading {
 TEST_F(BAIGridColours, NearestAndBestNamedFileIsTaken) {
   std::array<unsigned char, 256> alphas{};
   ASSERT_TRUE(
-      classes().first<BAIGridTransparencyProperty>().getGrayAlphas(alphas.data()));
+      classes().property<BAIGridTransparencyProperty>()->getGrayAlphas(alphas.data()));
   EXPECT_EQ(std::pair(alphas[0], alphas[255]),
             (std::pair<std::uint8_t, std::uint8_t>(255, 0)));
   writeFile(own_ / "Metadata.xml", "");
@@ -228,7 +227,7 @@ TEST_F(BAIGridColours, NearestAndBestNamedFileIsTaken) {
   writeFile(own_ / "soil.clr", "0 3 3 3");
   EXPECT_EQ(firstEntries()[0], 3);
   EXPECT_TRUE(
-      classes().first<BAIGridTransparencyProperty>().getPaletteAlphas(alphas.data()));
+      classes().property<BAIGridTransparencyProperty>()->getPaletteAlphas(alphas.data()));
 }
 
 TEST_F(BAIGridColours, DocumentGivesColoursAndLabels) {
@@ -240,10 +239,10 @@ TEST_F(BAIGridColours, DocumentGivesColoursAndLabels) {
       "</attrdomv></attr></detailed><overview><eaover>Colours\r\n"
       "0 0.5 -0.2 1.700000000\r\n1 1 0 0.2</eaover></overview></eainfo>");
   EXPECT_THAT(firstEntries(), ElementsAre(127, 0, 255, 255, 0, 51));
-  OpenGrid const grid = classes();
-  auto const& labels = grid.first<BAIGridInclusivePropertySet>();
-  ASSERT_EQ(labels.getNumProperties(), 2);
-  auto const& second = dynamic_cast<BAIGridStringProperty&>(*labels.getProperty(1));
+  OpenFrame const grid = classes();
+  auto const labels = grid.property<BAIGridInclusivePropertySet>();
+  ASSERT_EQ(labels->getNumProperties(), 2);
+  auto const& second = dynamic_cast<BAIGridStringProperty&>(*labels->getProperty(1));
   Orvi::StringBuffer text;
   second.getValue(text);
   EXPECT_EQ(second.getName().toUtf8() + text.toUtf8(), "2Sand & clay");

@@ -10,7 +10,7 @@
 #include "formats/DEM/DemFormatCodec.h"
 #include "formats/DEM/DemProperties.h"
 #include "tests/support/MemoryStream.h"
-#include "tests/support/OpenGrid.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 
@@ -98,7 +98,7 @@ TEST_F(DemReading, EveryLayoutOfRecordsGivesTheSameElevations) {
         records.back() += six(i - 150);
       }
       for (auto const& [width, end] : layouts)
-        EXPECT_EQ(OpenGrid(codec_, saved(joined(records, width, end))).cells<float>(),
+        EXPECT_EQ(OpenFrame(codec_, saved(joined(records, width, end))).pixels<float>(),
                   elevations)
             << points << ' ' << isHeadAlone << ' ' << width;
     }
@@ -112,17 +112,17 @@ TEST_F(DemReading, ProfilesLieAtTheirNearestRowBetweenVoids) {
       profile({-32767, 610, 202}, "0.3D+02"),
   }));
   EXPECT_THAT(
-      OpenGrid(codec_, file).cells<float>(),
+      OpenFrame(codec_, file).pixels<float>(),
       ElementsAre(none, none, 106, none, 100, 150, none, none, none, none, 305, 101));
-  EXPECT_THAT(OpenGrid(codec_, file, 1).cells<std::uint8_t>(),
+  EXPECT_THAT(OpenFrame(codec_, file, 1).pixels(),
               ElementsAre(0, 0, 56, 0, 50, 100, 0, 0, 0, 0, 255, 51));
-  EXPECT_THAT(placeOf(OpenGrid(codec_, file).first<DemCorrelation>()),
-              ElementsAre(0, -15, 30, 30, DemCorrelation::Metres));
+  EXPECT_THAT(placeOf(*OpenFrame(codec_, file).property<DemCorrelation>()),
+              ElementsAre(0, -15, 30, 30, DemCorrelation::Metres, 0));
 }
 
 TEST_F(DemReading, OverviewIsLowestBelowItsRangeAndWithoutOne) {
   for (char const* const maximum : {"305", "100", "0.340282346638529D+39"})
-    EXPECT_THAT(OpenGrid(codec_, small({{762, maximum}}), 1).cells<std::uint8_t>(),
+    EXPECT_THAT(OpenFrame(codec_, small({{762, maximum}}), 1).pixels(),
                 ElementsAre(50, 50, 50, 50));
 }
 
@@ -136,7 +136,8 @@ TEST_F(DemReading, PictureIsNorthUpAndSideFilesKnowItsHeight) {
   EXPECT_THAT(std::vector(cells, cells + bytes.size() / 4),
               ElementsAre(3, 6, 2, 5, 1, 4));
   EXPECT_EQ(
-      placeOf(OpenGrid(codec_, file).first<Orvi::FormatCodecExternalCorrelation>())[1],
+      placeOf(
+          *OpenFrame(codec_, file).property<Orvi::FormatCodecExternalCorrelation>())[1],
       894);
 }
 
@@ -163,7 +164,7 @@ TEST_F(DemReading, ProbeTellsOtherFormatsFromDemsThatCannotBeRead) {
 
 TEST_F(DemReading, OnlyThePaddingOfTheLastRecordMayBeMissing) {
   std::string const whole = joined({header(2), profile({1, 2})}) + profile({3, 456});
-  EXPECT_THAT(OpenGrid(codec_, saved(whole)).cells<float>(), ElementsAre(1, 2, 3, 456));
+  EXPECT_THAT(OpenFrame(codec_, saved(whole)).pixels<float>(), ElementsAre(1, 2, 3, 456));
   for (std::size_t lost = 1; lost < 20; ++lost)
     EXPECT_EQ(
         codec_.isDecodableFile(saved(whole.substr(0, whole.size() - lost)), nullptr),
@@ -171,32 +172,33 @@ TEST_F(DemReading, OnlyThePaddingOfTheLastRecordMayBeMissing) {
 }
 
 TEST_F(DemReading, RowsLostAfterOpeningThrow) {
-  OpenGrid const grid(codec_, small({}));
+  OpenFrame const grid(codec_, small({}));
   std::filesystem::resize_file(folder_ / "a.dem", 2100);
-  EXPECT_LT(grid.cells<float>().size(), 4u);
+  EXPECT_LT(grid.pixelsBeforeDamage<float>().size(), 4u);
 }
 
-std::vector<int> idsOf(OpenGrid const& grid) {
+std::vector<int> idsOf(OpenFrame const& grid) {
   std::vector<int> ids;
-  for (auto const* property : grid.all<DemProperty>())
+  for (auto const& property : grid.properties<DemProperty>())
     ids.push_back(property->getDemPropertyId());
   return ids;
 }
 
 TEST_F(DemReading, PropertiesAreThoseThatTheHeaderHas) {
-  EXPECT_THAT(idsOf(OpenGrid(codec_, small({}))),
+  EXPECT_THAT(idsOf(OpenFrame(codec_, small({}))),
               ElementsAre(1, 9, 10, 21, 11, 22, 12, 17, 18, 13, 14, 15, 16, 19, 23, 33,
                           35, 37, 34));
   // Neither the system nor the horizontal datum is one of its choices.
-  OpenGrid const overview(codec_, small({{156, "     7"}, {876, "1987"}, {888, " 3 0"}}),
-                          1);
+  OpenFrame const overview(codec_, small({{156, "     7"}, {876, "1987"}, {888, " 3 0"}}),
+                           1);
   EXPECT_THAT(idsOf(overview), ElementsAre(1, 21, 11, 22, 12, 17, 18, 13, 14, 15, 16, 19,
                                            23, 24, 27, 33, 35, 36, 37, 34));
-  auto const& datum = *overview.all<DemExclusivePropertySet>().back();
-  EXPECT_EQ(datum.getProperty(datum.getSelectedIndex())->getName().toUtf8(), "NAVD 88");
-  EXPECT_EQ(overview.first<DemDateProperty>().year(), 1987);
-  Orvi::StringBuffer name = datum.getName();
-  EXPECT_TRUE(codec_.isSupportedProperty(datum.NamedProperty, &name));
+  auto const sets = overview.properties<DemExclusivePropertySet>();
+  auto const& datum = sets.back();
+  EXPECT_EQ(datum->getProperty(datum->getSelectedIndex())->getName().toUtf8(), "NAVD 88");
+  EXPECT_EQ(overview.property<DemDateProperty>()->year(), 1987);
+  Orvi::StringBuffer name = datum->getName();
+  EXPECT_TRUE(codec_.isSupportedProperty(datum->NamedProperty, &name));
 }
 
 TEST_F(DemReading, CoordinateSystemsGetTheirCodes) {
@@ -210,11 +212,11 @@ TEST_F(DemReading, CoordinateSystemsGetTheirCodes) {
                      {"     2   101", " 1", 26729, "Alabama"},
                      {"     1    13", "  ", 0, ""}};
   for (auto const& [system, datum, expected, text] : cases) {
-    OpenGrid const grid(codec_, small({{156, system}, {890, datum}}));
+    OpenFrame const grid(codec_, small({{156, system}, {890, datum}}));
     int code = -1;
-    grid.first<DemCorrelation>().getHorizontalEPSGCode(code);
+    grid.property<DemCorrelation>()->getHorizontalEPSGCode(code);
     EXPECT_EQ(code, expected);
-    EXPECT_THAT(systemOf(grid.first<DemCorrelation>()), HasSubstr(text));
+    EXPECT_THAT(coordinateSystemOf(*grid.property<DemCorrelation>()), HasSubstr(text));
   }
 }
 

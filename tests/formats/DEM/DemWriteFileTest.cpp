@@ -11,7 +11,7 @@
 #include "formats/DEM/DemFormatCodec.h"
 #include "formats/DEM/DemProperties.h"
 #include "tests/support/FullDisk.h"
-#include "tests/support/OpenGrid.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 
@@ -82,17 +82,17 @@ TEST_F(DemWriting, LongProfilesInDegreesComeBackInSeconds) {
     for (int row = rows - 1; row >= 0; --row) profiles.push_back(cells[2 * row + column]);
   ASSERT_EQ(write(cells), 1);
   EXPECT_EQ(text().size(), 5 * 1024u);
-  OpenGrid const grid(codec_, file_);
-  EXPECT_EQ(grid.cells<float>(), profiles);
-  EXPECT_THAT(placeOf(grid.first<DemCorrelation>()),
-              ElementsAre(-36000, 169200, 900, 450, place_.ArcSeconds));
+  OpenFrame const grid(codec_, file_);
+  EXPECT_EQ(grid.pixels<float>(), profiles);
+  EXPECT_THAT(placeOf(*grid.property<DemCorrelation>()),
+              ElementsAre(-36000, 169200, 900, 450, place_.ArcSeconds, 0));
 }
 
 TEST_F(DemWriting, RangeIsThatOfWhatIsNotVoid) {
   DemVoidData zero;
   zero.setValue(0.0f);
   ASSERT_EQ(write({0, 7, 0, 9}, &zero), 1);
-  EXPECT_THAT(OpenGrid(codec_, file_).cells<float>(), ElementsAre(none, none, 9, 7));
+  EXPECT_THAT(OpenFrame(codec_, file_).pixels<float>(), ElementsAre(none, none, 9, 7));
   DEMDataSet const dem(file_);
   EXPECT_EQ(dem.header()->minElevation(), 7);
   EXPECT_EQ(dem.header()->maxElevation(), 9);

@@ -1,10 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "core/base/DataBuffer.h"
 #include "core/property/FormatCodecExternalCorrelation.h"
 #include "formats/DTED/DTEDDataSet.h"
 #include "formats/DTED/DtedFormatCodec.h"
 #include "formats/DTED/DtedProperties.h"
-#include "tests/support/OpenGrid.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/SessionTest.h"
 
 namespace {
@@ -47,9 +48,9 @@ class DtedReading : public SessionTest {
 };
 
 TEST_F(DtedReading, RecordsAfterTapeLabelsAreRowsOfSignAndMagnitude) {
-  OpenGrid const grid(codec_, saved("VOL" + std::string(77, ' ') + "hdr" +
-                                    std::string(77, ' ') + cell()));
-  EXPECT_THAT(grid.cells<std::int16_t>(), ElementsAre(1, -1, 32767, -32767, 0, 256));
+  OpenFrame const grid(codec_, saved("VOL" + std::string(77, ' ') + "hdr" +
+                                     std::string(77, ' ') + cell()));
+  EXPECT_THAT(grid.pixels<std::int16_t>(), ElementsAre(1, -1, 32767, -32767, 0, 256));
   int rows = 0, columns = 0;
   grid.frame->dimensions(rows, columns);
   EXPECT_EQ(std::pair(rows, columns), std::pair(2, 3));
@@ -59,8 +60,17 @@ TEST_F(DtedReading, RecordsAfterTapeLabelsAreRowsOfSignAndMagnitude) {
 TEST_F(DtedReading, CutRecordThrows) {
   std::string file = cell();
   file.pop_back();
-  EXPECT_THAT(OpenGrid(codec_, saved(file)).cells<std::int16_t>(),
+  EXPECT_THAT(OpenFrame(codec_, saved(file)).pixelsBeforeDamage<std::int16_t>(),
               ElementsAre(1, -1, 32767));
+}
+
+TEST_F(DtedReading, RowAfterTheLastThrows) {
+  OpenFrame const grid(codec_, saved(cell()));
+  auto const rows = grid.rowIterator();
+  Orvi::DataBuffer row(rows->rowBytes());
+  rows->beginReadingRows();
+  for (int i = 0; i < rows->numRows(); ++i) rows->incrementRowPointer();
+  EXPECT_EQ(typeThrownBy<Orvi::FormatCodecException>([&] { rows->getRow(&row); }), 8);
 }
 
 TEST_F(DtedReading, DamagedHeaderIsNotThisFormat) {
@@ -68,39 +78,39 @@ TEST_F(DtedReading, DamagedHeaderIsNotThisFormat) {
        {cell(0, "UHX"), cell(acc, "   "), cell(dsi + 281, "0000"),
         cell(dsi + 285, "-002"), cell().substr(0, acc + 2699)}) {
     EXPECT_EQ(codec_.isDecodableFile(saved(file), nullptr), codec_.NotThisFormat);
-    EXPECT_EQ(OpenGrid(codec_, saved(file)).frame, nullptr);
+    EXPECT_EQ(OpenFrame(codec_, saved(file)).frame, nullptr);
   }
 }
 
 TEST_F(DtedReading, CellAndItsWorldFileAreInTheirPlace) {
   writeFile(folder_ / "n.dtw", "2\n0\n0\n-2\n101\n899\n");
-  OpenGrid const grid(codec_, saved(cell()));
-  auto const& place = grid.first<DtedCorrelation>();
-  EXPECT_THAT(placeOf(place),
+  OpenFrame const grid(codec_, saved(cell()));
+  auto const place = grid.property<DtedCorrelation>();
+  EXPECT_THAT(placeOf(*place),
               ElementsAre(DoubleEq(-1803.0 / 3600), DoubleEq(-901.5 / 3600),
-                          DoubleEq(6.0 / 3600), DoubleEq(3.0 / 3600), place.Degrees));
+                          DoubleEq(6.0 / 3600), DoubleEq(3.0 / 3600), place->Degrees, 0));
   int horizontal = 0, vertical = 0;
-  place.getHorizontalEPSGCode(horizontal);
-  place.getVerticalEPSGCode(vertical);
+  place->getHorizontalEPSGCode(horizontal);
+  place->getVerticalEPSGCode(vertical);
   EXPECT_EQ(std::pair(horizontal, vertical), std::pair(4326, 5773));
-  EXPECT_EQ(placeOf(grid.first<Orvi::FormatCodecExternalCorrelation>())[1], 894);
+  EXPECT_EQ(placeOf(*grid.property<Orvi::FormatCodecExternalCorrelation>())[1], 894);
 }
 
 TEST_F(DtedReading, HeaderIsShownAsProperties) {
-  OpenGrid const grid(codec_, saved(cell()));
-  EXPECT_EQ(grid.all<DtedProperty>().size(), 40u);
-  auto const& date = grid.first<DtedDateProperty>();
-  EXPECT_THAT((std::vector{date.year(), date.month(), date.day()}),
+  OpenFrame const grid(codec_, saved(cell()));
+  EXPECT_EQ(grid.properties<DtedProperty>().size(), 40u);
+  auto const date = grid.property<DtedDateProperty>();
+  EXPECT_THAT((std::vector{date->year(), date->month(), date->day()}),
               ElementsAre(98, 5, -1));
-  EXPECT_FALSE(date.hasDay());
-  auto const& corner = grid.first<DtedLatLonProperty>();
+  EXPECT_FALSE(date->hasDay());
+  auto const corner = grid.property<DtedLatLonProperty>();
   double latitude = 0, longitude = 0;
-  corner.getDecimalDegrees(latitude, longitude);
+  corner->getDecimalDegrees(latitude, longitude);
   EXPECT_EQ(std::pair(latitude, longitude), std::pair(-0.25, -0.5));
-  EXPECT_EQ(corner.getIdentifier(), corner.NamedProperty);
-  Orvi::StringBuffer name = corner.getName();
+  EXPECT_EQ(corner->getIdentifier(), corner->NamedProperty);
+  Orvi::StringBuffer name = corner->getName();
   EXPECT_EQ(name.toUtf8(), "South-west corner");
-  EXPECT_TRUE(codec_.isSupportedProperty(corner.NamedProperty, &name));
+  EXPECT_TRUE(codec_.isSupportedProperty(corner->NamedProperty, &name));
 }
 
 TEST_F(DtedReading, ListingsHaveWhatTheFileTells) {
@@ -119,8 +129,9 @@ TEST_F(DtedReading, ListingsHaveWhatTheFileTells) {
 TEST_F(DtedReading, OnlyLevelZeroHasCompanions) {
   writeFile(folder_ / "n.max", "");
   writeFile(folder_ / "n.avg", "");
-  EXPECT_EQ(OpenGrid(codec_, saved(cell(dsi + 63, "1"))).file->numFilesInClosureSet(), 1);
-  OpenGrid const grid(codec_, saved(cell()));
+  EXPECT_EQ(OpenFrame(codec_, saved(cell(dsi + 63, "1"))).file->numFilesInClosureSet(),
+            1);
+  OpenFrame const grid(codec_, saved(cell()));
   ASSERT_EQ(grid.file->numFilesInClosureSet(), 3);
   EXPECT_EQ(grid.file->getClosureSetMember(2).path(), folder_ / "n.max");
 }
