@@ -2,15 +2,11 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <memory>
 #include <string_view>
 #include <vector>
 
 #include "core/base/DataBuffer.h"
-#include "core/codec/FormatCodecException.h"
-#include "core/codec/ReadImageFileFrameInterface.h"
-#include "core/codec/RowIteratorInterface.h"
-#include "tests/support/Thrown.h"
+#include "tests/support/OpenFrame.h"
 
 // For tests of codecs with one bit a pixel.
 namespace testsupport {
@@ -33,8 +29,8 @@ inline std::vector<std::uint8_t> packBits(std::string_view bits,
 struct BitonalRows {
   static constexpr int otherError = -1;
 
-  explicit BitonalRows(Orvi::ReadImageFileFrameInterface& frame) {
-    std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame.getRowIterator());
+  explicit BitonalRows(OpenFrame const& frame) {
+    auto const rows = frame.rowIterator();
     rows->beginReadingRows();
     Orvi::DataBuffer row(std::max(rows->rowBytes(), 1));
     for (int i = 0; i < rows->numRows(); ++i) {

@@ -1,100 +1,78 @@
 #pragma once
 
-#include <cstring>
-#include <memory>
-#include <vector>
+#include <algorithm>
+#include <string>
 
-#include "core/base/DataBuffer.h"
-#include "core/codec/ReadImageFileFrameInterface.h"
-#include "core/codec/ReadImageFileInterface.h"
-#include "core/codec/RowIteratorInterface.h"
-#include "core/model/DataModel.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/SessionTest.h"
-#include "tests/support/Thrown.h"
 
 namespace testsupport {
 
-/// One file, read through a codec's own interfaces.
+/// Hands a codec one file, whose bytes are written out in the test. What it opens are
+/// `OpenFrame`s; for several files or a stream, take those alone.
 template <typename Codec>
 class CodecFileTest : public SessionTest {
  protected:
-  using Bytes = std::vector<std::uint8_t>;
-  using Frame = std::unique_ptr<Orvi::ReadImageFileFrameInterface>;
-
   int probe(Bytes const& bytes) {
+    // Some file systems wait for the disk when a file is written over.
+    std::filesystem::remove(path_);
     writeFile(path_, bytes);
     return codec_.isDecodableFile(file_, nullptr);
   }
 
-  /// Opens the file anew; it stays open until the next call.
-  Frame frame(int index = 0) {
-    opened_.reset(codec_.openImage(&file_));
-    return Frame(opened_->getFrame(index));
-  }
-
-  Frame frameOf(Bytes const& bytes, int index = 0) {
+  /// Opens the file as it is.
+  OpenFrame open(int index = 0) const { return {codec_, file_, index}; }
+  OpenFrame open(Bytes const& bytes, int index = 0) const {
+    std::filesystem::remove(path_);
     writeFile(path_, bytes);
-    return frame(index);
+    return open(index);
   }
 
-  /// Null when the frame's rows are of another kind.
-  template <typename Iterator = Orvi::RowIteratorInterface>
-  static std::unique_ptr<Iterator> rowsOf(Frame const& frame) {
-    std::unique_ptr<Orvi::RowIteratorInterface> rows(frame ? frame->getRowIterator()
-                                                           : nullptr);
-    if (!dynamic_cast<Iterator*>(rows.get())) return nullptr;
-    return std::unique_ptr<Iterator>(static_cast<Iterator*>(rows.release()));
-  }
-
-  /// All that `rows` delivers, into rows with no byte to spare.
-  template <typename Sample = std::uint8_t>
-  static std::vector<Sample> samplesOf(Frame const& frame,
-                                       Orvi::RowIteratorInterface& rows) {
-    if (!rows.beginReadingRows()) return {};
-    Orvi::DataBuffer row(rows.numColumns() *
-                         (Orvi::DataModel::bitsPerPixel(frame->bitsPerPixel()) / 8));
-    std::size_t const count = row.numBytes() / sizeof(Sample);
-    std::vector<Sample> samples(count * rows.numRows());
-    for (int i = 0; i < rows.numRows(); ++i) {
-      if (i > 0) rows.incrementRowPointer();
-      rows.getRow(&row);
-      std::memcpy(static_cast<void*>(&samples[i * count]), row.dataPtr(), row.numBytes());
-    }
-    rows.doneReadingRows();
-    return samples;
-  }
-
-  /// None without a frame or rows.
-  template <typename Sample = std::uint8_t>
-  static std::vector<Sample> samplesOf(Frame const& frame) {
-    auto const rows = rowsOf(frame);
-    return rows ? samplesOf<Sample>(frame, *rows) : std::vector<Sample>();
-  }
-
-  /// Cuts the file at every length and flips a bit of every byte. An error or a picture
-  /// are both fine; the sanitizers and the test's time limit judge the rest.
-  void readDamaged(Bytes const& whole) {
-    auto const read = [&](Bytes const& bytes) {
-      probe(bytes);
-      thrownBy([&] {
-        samplesOf(frame());
-        for (int i = 1; i < opened_->numFrames(); ++i) samplesOf(frame(i));
-      });
-    };
-    for (std::size_t i = 0; i < whole.size(); ++i) {
-      read(Bytes(whole.begin(), whole.begin() + i));
-      for (int const bit : {static_cast<int>(i % 7), 7}) {
+  /// Cuts the file at every length and flips bits of every byte. A cut file must fail or
+  /// give all pixels, unless its length decides how they lie. All else is judged by the
+  /// sanitizers and the time limit.
+  void expectToSurviveDamage(Bytes const& whole, bool isLaidOutByLength = false) {
+    Bytes const pixels = open(whole).pixels();
+    ASSERT_FALSE(pixels.empty());
+    for (std::size_t place = 0; place < whole.size(); ++place) {
+      Bytes read;
+      bool const isRead = readsDamaged(Bytes(whole.begin(), whole.begin() + place), read);
+      if (!isLaidOutByLength) {
+        EXPECT_TRUE(!isRead || read == pixels) << place;
+        EXPECT_TRUE(std::ranges::mismatch(read, pixels).in1 == read.end()) << place;
+      }
+      for (int const bit : {0, static_cast<int>(place % 7), 7}) {
         Bytes flipped = whole;
-        flipped[i] ^= 1 << bit;
-        read(flipped);
+        flipped[place] ^= 1 << bit;
+        readsDamaged(flipped, read);
       }
     }
   }
 
-  Codec const codec_;
-  std::filesystem::path const path_ = folder_ / "picture";
+  Codec const codec_{};
+  std::filesystem::path const path_ = folder_ / "picture." +=
+      Codec::facts.extensions.substr(0, 3);
   Orvi::FileSpecifier const file_ = specifier(path_);
-  std::unique_ptr<Orvi::ReadImageFileInterface> opened_;
+
+ private:
+  /// Whether the first frame gives all its rows. The others are read, too.
+  bool readsDamaged(Bytes const& file, Bytes& pixels) {
+    bool isRead = false;
+    int numFrames = 0;
+    probe(file);
+    thrownBy([&] {
+      OpenFrame const first = open();
+      numFrames = first.file->numFrames();
+      if (auto const rows = first.rowIterator()) {
+        first.read(*rows, pixels);
+        isRead = true;
+      }
+    });
+    thrownBy([&] {
+      for (int i = 1; i < numFrames; ++i) open(i).pixels();
+    });
+    return isRead;
+  }
 };
 
 }  // namespace testsupport

@@ -45,23 +45,23 @@ TEST_F(CalsReading, ProbeWantsADocumentAndTheRasterType) {
 
 TEST_F(CalsReading, ImpossibleHeadersGiveNoFrame) {
   for (char const* size : {"0,1", "8", "8,-1", "1000000,1", "8,99999999999", "8,17"})
-    EXPECT_FALSE(frameOf(cals(size, first))) << size;
-  EXPECT_FALSE(frameOf(cals("8,1", first, {{6, "rtype: 2"}})));
-  EXPECT_FALSE(frameOf(cals("8,1", first), 1));
+    EXPECT_FALSE(open(cals(size, first)).frame) << size;
+  EXPECT_FALSE(open(cals("8,1", first, {{6, "rtype: 2"}})).frame);
+  EXPECT_FALSE(open(cals("8,1", first), 1).frame);
   Bytes cut = cals("8,1", "");
   cut.pop_back();
-  EXPECT_FALSE(frameOf(cut));
-  EXPECT_TRUE(frameOf(cals("999999,8", "11111111")));
+  EXPECT_FALSE(open(cut).frame);
+  EXPECT_TRUE(open(cals("999999,8", "11111111")).frame);
 }
 
 TEST_F(CalsReading, FramesAndRowsCanBeReadAgain) {
-  writeFile(path_, cals("8,2", first + same));
-  opened_.reset(codec_.openImage(&file_));
+  OpenFrame read = open(cals("8,2", first + same));
   for (int i = 0; i < 2; ++i) {
-    Frame const read(opened_->getFrame(0));
-    ASSERT_TRUE(read);
-    EXPECT_EQ(BitonalRows(*read).bytes, (Bytes{0x38, 0x38}));
-    EXPECT_EQ(BitonalRows(*read).bytes, (Bytes{0x38, 0x38}));
+    read.frame.reset();
+    read.frame.reset(read.file->getFrame(0));
+    ASSERT_TRUE(read.frame);
+    EXPECT_EQ(BitonalRows(read).bytes, (Bytes{0x38, 0x38}));
+    EXPECT_EQ(BitonalRows(read).bytes, (Bytes{0x38, 0x38}));
   }
 }
 
@@ -70,11 +70,11 @@ TEST_F(CalsReading, AnotherFrameLeavesRowsWhereTheyAre) {
   for (int row = 1; row < 40; ++row) codes += same;
   MemoryStream stream(cals("8,40", codes));
   stream.inPiecesOf(1).open(stream.Read);
-  opened_.reset(codec_.openImage(&stream));
-  Frame const read(opened_->getFrame(0));
-  auto const rows = rowsOf(read);
+  OpenFrame const read(codec_.openImage(&stream));
+  auto const rows = read.rowIterator();
   ASSERT_TRUE(rows->beginReadingRows());
-  EXPECT_TRUE(Frame(opened_->getFrame(0)));
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const other(read.file->getFrame(0));
+  EXPECT_TRUE(other);
   for (int row = 1; row < 40; ++row) ASSERT_TRUE(rows->incrementRowPointer());
   Orvi::DataBuffer last(1);
   rows->getRow(&last);
@@ -95,7 +95,7 @@ TEST_F(CalsReading, OnlyAnEndOfBlockMakesMissingRowsWhite) {
         Case{"never written", std::string(40, '0'), {8, 8}, 0},
         Case{"bad code", "0000000 1111111 11111111", {8, 8}, 1}}) {
     SCOPED_TRACE(end.name);
-    BitonalRows const rows(*frameOf(cals("8,4", first + same + end.rest)));
+    BitonalRows const rows(open(cals("8,4", first + same + end.rest)));
     EXPECT_EQ(rows.bytes, (Bytes{0x38, 0x38, 0, 0}));
     EXPECT_EQ(rows.errors, end.errors);
     EXPECT_EQ(rows.refusedSteps, end.refusedSteps);
@@ -104,12 +104,12 @@ TEST_F(CalsReading, OnlyAnEndOfBlockMakesMissingRowsWhite) {
 
 TEST_F(CalsReading, RowWhoseLastCodeIsCutIsNotDelivered) {
   // 5 white and 3 black pixels, but for the last bit of their codes, which is 0.
-  EXPECT_EQ(BitonalRows(*frameOf(cals("8,1", "001 1100 1"))).errors, std::vector{8});
+  EXPECT_EQ(BitonalRows(open(cals("8,1", "001 1100 1"))).errors, std::vector{8});
 }
 
 TEST_F(CalsReading, BadFirstRowCannotBegin) {
-  auto const read = frameOf(cals("8,1", "0000000 1111111 11111111"));
-  EXPECT_TRUE(thrownBy([&] { rowsOf(read)->beginReadingRows(); }));
+  auto const read = open(cals("8,1", "0000000 1111111 11111111"));
+  EXPECT_TRUE(thrownBy([&] { read.rowIterator()->beginReadingRows(); }));
 }
 
 TEST_F(CalsReading, AnglesTellWherePixelsAndRowsRun) {
@@ -148,16 +148,14 @@ TEST_F(CalsReading, StreamNeedNotSeek) {
     MemoryStream bytes{cals("8,2", first + same)};
   } pipe;
   pipe.bytes.inPiecesOf(1).open(Pipe::Read);
-  opened_.reset(codec_.openImage(&pipe));
-  EXPECT_EQ(BitonalRows(*Frame(opened_->getFrame(0))).bytes, (Bytes{0x38, 0x38}));
-  opened_.reset();
+  EXPECT_EQ(BitonalRows(OpenFrame(codec_.openImage(&pipe))).bytes, (Bytes{0x38, 0x38}));
   EXPECT_EQ(pipe.bytes.timesClosed(), 0);
 }
 
 TEST_F(CalsReading, RecordsAreProperties) {
-  auto const read = frameOf(cals("8,1", first, {{9, "rdensty: 0300"}}));
+  auto const read = open(cals("8,1", first, {{9, "rdensty: 0300"}}));
   auto const named = [&](wchar_t const* name) {
-    return CodecSupport::Property(read->getProperty(Orvi::StringBuffer(name)));
+    return CodecSupport::Property(read.frame->getProperty(Orvi::StringBuffer(name)));
   };
   Orvi::StringBuffer text;
   dynamic_cast<CalsStringProperty&>(*named(L"srcdocid:")).getValue(text);
@@ -171,13 +169,14 @@ TEST_F(CalsReading, RecordsAreProperties) {
     density.getDefaultValue(x, y);
     return std::tuple(x, density.density(), density.isRequired());
   };
-  std::unique_ptr<CodecSupport::PropertyList> const list(read->newPropertySetIterator());
+  std::unique_ptr<CodecSupport::PropertyList> const list(
+      read.frame->newPropertySetIterator());
   EXPECT_EQ(list->numProperties(), 8);
   EXPECT_EQ(densities(*list->openProperty(Property::DensityProperty)),
             std::tuple(200.0, 300, true));
-  EXPECT_EQ(
-      densities(*CodecSupport::Property(read->getProperty(Property::DensityProperty))),
-      std::tuple(200.0, 300, false));
+  EXPECT_EQ(densities(*CodecSupport::Property(
+                read.frame->getProperty(Property::DensityProperty))),
+            std::tuple(200.0, 300, false));
   EXPECT_EQ(densities(*named(L"rdensty:")), std::tuple(300.0, 300, false));
 }
 

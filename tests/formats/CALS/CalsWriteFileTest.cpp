@@ -81,7 +81,7 @@ TEST_F(CalsWriting, BusiestRowsFitAtEveryWidth) {
       std::filesystem::remove(path_);
       prepare(rows);
       ASSERT_EQ(write(rows), 1) << columns;
-      ASSERT_EQ(BitonalRows(*frame()).bytes, rows.bytes) << columns;
+      ASSERT_EQ(BitonalRows(open()).bytes, rows.bytes) << columns;
     }
 }
 

@@ -38,7 +38,7 @@ class DdsPixels : public DdsReading, public testing::WithParamInterface<PixelCas
 TEST_P(DdsPixels, AreDelivered) {
   auto const& [name, pixels, stored, delivered] = GetParam();
   auto const width = static_cast<std::uint32_t>(delivered.size() / 4);
-  EXPECT_EQ(samplesOf(frameOf(fileOf({pixels, width}, stored))), delivered);
+  EXPECT_EQ(open(fileOf({pixels, width}, stored)).pixels(), delivered);
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -105,7 +105,7 @@ TEST_F(DdsReading, RandomBlocksOfAllModesGiveKnownPictures) {
     for (std::uint8_t& byte : blocks) byte = static_cast<std::uint8_t>(random());
     for (std::size_t i = 0; format == 98 && i < blocks.size(); i += 16)
       blocks[i] = static_cast<std::uint8_t>((blocks[i] | 1) << i / 16 % 8);
-    Bytes const pixels = samplesOf(frameOf(fileOf({dxgi(format), 512, 512}, blocks)));
+    Bytes const pixels = open(fileOf({dxgi(format), 512, 512}, blocks)).pixels();
     EXPECT_EQ(crc32(0, pixels.data(), pixels.size()), checksum) << format;
   }
 }
@@ -126,7 +126,7 @@ TEST_F(DdsReading, DeepPixelsStayAsStored) {
         {{.code = 115}, Model::PixelData64, 8},
         {dxgi(10), Model::PixelRgb16f, 8},
         {dxgi(2), Model::PixelRgb32f, 16}}) {
-    EXPECT_EQ(samplesOf(frameOf(fileOf({pixels, 3, 2}, counting(6 * bytes)))),
+    EXPECT_EQ(open(fileOf({pixels, 3, 2}, counting(6 * bytes))).pixels(),
               counting(6 * bytes));
     EXPECT_EQ(Orvi::FileReadDescriptor(file_, &codec_).dataModel()->pixelType(), type);
   }
@@ -138,23 +138,23 @@ TEST_F(DdsReading, ProbeTellsVariantsFromOtherFiles) {
   EXPECT_EQ(probe(fileOf({{0x80000}}, {1})), 2);
   for (Pixels const& unknown : {dxgi(61), dxgi(100), Pixels{.code = 112}}) {
     EXPECT_EQ(probe(fileOf({unknown}, Bytes(16))), 1);
-    EXPECT_FALSE(frame());
+    EXPECT_FALSE(open().frame);
   }
-  EXPECT_FALSE(frameOf(fileOf({grey, 0, 1}, {1})));
-  EXPECT_FALSE(frameOf(fileOf({grey, 1 << 30, 1 << 30}, {1})));
+  EXPECT_FALSE(open(fileOf({grey, 0, 1}, {1})).frame);
+  EXPECT_FALSE(open(fileOf({grey, 1 << 30, 1 << 30}, {1})).frame);
 }
 
 TEST_F(DdsReading, FacesHaveTheirLevelsTogetherAndAbsentOnesAreZeros) {
   Bytes const file = fileOf({grey, 2, 1, 2, 0x200 | 0x800 | 0x4000}, counting(6));
-  EXPECT_EQ(samplesOf(frameOf(file)), (Bytes{0, 0, 1, 2, 0, 0, 0, 0, 4, 5, 0, 0}));
-  EXPECT_EQ(samplesOf(frame(1)), (Bytes{0, 3, 0, 0, 6, 0}));
-  EXPECT_FALSE(frame(2));
+  EXPECT_EQ(open(file).pixels(), (Bytes{0, 0, 1, 2, 0, 0, 0, 0, 4, 5, 0, 0}));
+  EXPECT_EQ(open(1).pixels(), (Bytes{0, 3, 0, 0, 6, 0}));
+  EXPECT_FALSE(open(2).frame);
 }
 
 TEST_F(DdsReading, VolumesLieLevelByLevelAndAreReadWithAllSlices) {
   Bytes const file = fileOf({grey, 2, 1, 4, volume, 4}, counting(12));
-  EXPECT_EQ(samplesOf(frameOf(file, 1)), (Bytes{9, 10}));
-  EXPECT_EQ(samplesOf(frame(3)), Bytes{12});
+  EXPECT_EQ(open(file, 1).pixels(), (Bytes{9, 10}));
+  EXPECT_EQ(open(3).pixels(), Bytes{12});
   Orvi::FileReadDescriptor source(file_, &codec_);
   int rows = 0, columns = 0, depth = 0;
   source.getDataSize(rows, columns, depth);
@@ -166,8 +166,7 @@ TEST_F(DdsReading, VolumesLieLevelByLevelAndAreReadWithAllSlices) {
 
 TEST_F(DdsReading, APitchCountsWhenTheFileBearsItOut) {
   auto const level = [&](std::uint32_t pitch, int bytes, int index) {
-    return samplesOf(
-        frameOf(fileOf({grey, 3, 2, 2, 0, 0, pitch}, counting(bytes)), index));
+    return open(fileOf({grey, 3, 2, 2, 0, 0, pitch}, counting(bytes)), index).pixels();
   };
   EXPECT_EQ(level(4, 10, 0), (Bytes{1, 2, 3, 5, 6, 7}));
   EXPECT_EQ(level(4, 10, 1), Bytes{9});
@@ -181,12 +180,12 @@ TEST_F(DdsReading, RegionsAreThoseOfTheWholeLevel) {
   for (Pixels const& pixels : {coded("DXT1"), dxgi(98), dxgi(28),
                                Pixels{rgb, 0, 24, {0xFF0000, 0xFF00, 0xFF}}}) {
     auto const level =
-        frameOf(fileOf({pixels, 27, 19, 3, wholeCube}, randomBytes(20000, 3)), 1);
+        open(fileOf({pixels, 27, 19, 3, wholeCube}, randomBytes(20000, 3)), 1);
     int const rows = 6 * 9, columns = 13;
     DDS::DDSFilter filter;
     ASSERT_TRUE(filter.Initialize(file_));
     std::unique_ptr<unsigned char[]> const whole(filter.ImageData(1));
-    auto const region = rowsOf<Orvi::SubRegionRowIteratorInterface>(level);
+    auto const region = level.rowIterator<Orvi::SubRegionRowIteratorInterface>();
     for (int i = 0; i < 100; ++i) {
       auto const [top, bottom] = std::minmax({random() % rows, random() % rows});
       auto const [left, right] = std::minmax({random() % columns, random() % columns});
@@ -196,35 +195,35 @@ TEST_F(DdsReading, RegionsAreThoseOfTheWholeLevel) {
                       whole.get() + 4 * (row * columns + right + 1));
       region->setStart(top, left);
       region->setEnd(bottom, right);
-      ASSERT_EQ(samplesOf(level, *region), wanted);
+      ASSERT_EQ(level.pixels(*region), wanted);
     }
   }
 }
 
 TEST_F(DdsReading, AScaledSizeIsThatOfALevel) {
-  auto const top = frameOf(fileOf({grey, 4, 2, 3}, counting(11)));
-  auto const rows = rowsOf<Orvi::SubSamplingRowIteratorInterface>(top);
+  auto const top = open(fileOf({grey, 4, 2, 3}, counting(11)));
+  auto const rows = top.rowIterator<Orvi::SubSamplingRowIteratorInterface>();
   rows->setScaledSize({2, 1});
-  EXPECT_EQ(samplesOf(top, *rows), (Bytes{9, 10}));
+  EXPECT_EQ(top.pixels(*rows), (Bytes{9, 10}));
   rows->setScaledSize({1, 2});
   EXPECT_EQ(typeThrownBy<FormatCodecException>([&] { rows->beginReadingRows(); }), 8);
   rows->resetScaleFactor();
-  EXPECT_EQ(samplesOf(top, *rows), counting(8));
+  EXPECT_EQ(top.pixels(*rows), counting(8));
 }
 
 TEST_F(DdsReading, ALevelThatIsCutOffFailsAtTheBeginning) {
-  EXPECT_EQ(samplesOf(frameOf(fileOf({grey, 4, 2, 1000}, counting(9)))), counting(8));
-  EXPECT_EQ(opened_->numFrames(), 32);
-  EXPECT_EQ(
-      typeThrownBy<FormatCodecException>([&] { rowsOf(frame(1))->beginReadingRows(); }),
-      8);
+  OpenFrame const top = open(fileOf({grey, 4, 2, 1000}, counting(9)));
+  EXPECT_EQ(top.pixels(), counting(8));
+  EXPECT_EQ(top.file->numFrames(), 32);
+  EXPECT_EQ(typeThrownBy<FormatCodecException>(
+                [&] { open(1).rowIterator()->beginReadingRows(); }),
+            8);
 }
 
 TEST_F(DdsReading, PropertiesComeInOrderAndOutliveTheFile) {
   std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const list(
-      frameOf(fileOf({coded("DXT1"), 4, 4, 0, wholeCube}, counting(48)))
-          ->newPropertySetIterator());
-  opened_.reset();
+      open(fileOf({coded("DXT1"), 4, 4, 0, wholeCube}, counting(48)))
+          .frame->newPropertySetIterator());
   std::vector<int> ids;
   for (list->start(); !list->endOfList(); list->step()) {
     auto const* const own = dynamic_cast<DDSCustomProperties*>(list->openProperty());
@@ -239,9 +238,11 @@ TEST_F(DdsReading, PropertiesComeInOrderAndOutliveTheFile) {
 }
 
 TEST_F(DdsReading, SurvivesDamage) {
-  readDamaged(fileOf({dxgi(98), 5, 3, 3, volume, 2}, randomBytes(96, 1)));
-  readDamaged(
-      fileOf({{rgb, 0, 8, {0xE0, 0x1C, 3}}, 3, 2, 2, wholeCube, 0, 4}, counting(60)));
+  expectToSurviveDamage(fileOf({dxgi(98), 5, 3, 3, volume, 2}, randomBytes(96, 1)));
+  bool const isLaidOutByLength = true;  // its pitch
+  expectToSurviveDamage(
+      fileOf({{rgb, 0, 8, {0xE0, 0x1C, 3}}, 3, 2, 2, wholeCube, 0, 4}, counting(60)),
+      isLaidOutByLength);
 }
 
 }  // namespace

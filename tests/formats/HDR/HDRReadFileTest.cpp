@@ -47,10 +47,10 @@ TEST_F(HdrReading, ProbeJudgesTheHeader) {
         {"#?\na\n\n-Y 2 +X 3", 1},
         {"# ?\na\n\n-Y 2 +X 3\n", 2}}) {
     EXPECT_EQ(probe(fileOf(text)), answer) << text;
-    EXPECT_EQ(frame() != nullptr, answer == 0) << text;
+    EXPECT_EQ(open().frame != nullptr, answer == 0) << text;
   }
-  EXPECT_FALSE(frameOf(pictureOf(0, 2, {})));
-  EXPECT_FALSE(frameOf(pictureOf(1, 1, {}), 1));
+  EXPECT_FALSE(open(pictureOf(0, 2, {})).frame);
+  EXPECT_FALSE(open(pictureOf(1, 1, {}), 1).frame);
 }
 
 TEST_F(HdrReading, EveryExponentGivesWhatDoublePrecisionWould) {
@@ -64,7 +64,7 @@ TEST_F(HdrReading, EveryExponentGivesWhatDoublePrecisionWould) {
     pixels.push_back(exponent);
     wanted.push_back(1);
   }
-  EXPECT_EQ(samplesOf<float>(frameOf(pictureOf(4, 64, pixels))), wanted);
+  EXPECT_EQ(open(pictureOf(4, 64, pixels)).pixels<float>(), wanted);
 
   HDR::HDRLoader loader;
   ASSERT_TRUE(loader.Initialize(HDR::makeFS(path_.wstring().c_str())));
@@ -83,10 +83,10 @@ class HdrScanlines : public HdrReading,
 
 TEST_P(HdrScanlines, AreDecodedOrRefused) {
   auto const& [name, width, coded, last] = GetParam();
-  auto const picture = frameOf(pictureOf(width, 1, coded));
+  auto const picture = open(pictureOf(width, 1, coded));
   Floats floats;
   int const error = testsupport::typeThrownBy<Orvi::FormatCodecException>(
-      [&] { floats = samplesOf<float>(picture); });
+      [&] { floats = picture.pixels<float>(); });
   ASSERT_EQ(error, last.empty() ? 8 : -1);
   for (std::size_t i = 0; i + 1 < last.size(); ++i)
     EXPECT_EQ(floats[4 * (width - 1) + i], std::ldexp(last[i] + 0.5f, last[3] - 136));
@@ -123,7 +123,7 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(HdrReading, SurvivesDamage) {
   Bytes scanlines = byComponent;
   scanlines.insert(scanlines.end(), {9, 8, 7, 130, 1, 1, 1, 7});
-  readDamaged(pictureOf(8, 2, scanlines));
+  expectToSurviveDamage(pictureOf(8, 2, scanlines));
 }
 
 }  // namespace

@@ -35,32 +35,32 @@ TEST_F(Ig4Reading, ProbeAsksOnlyForTheDirectory) {
 
 TEST_F(Ig4Reading, EachStripStartsAfreshAndAShortOneEndsInWhite) {
   // The high half of a position doesn't count.
-  auto const read = frameOf(withStrips(5, twoRows + oneRow + twoRows)
-                                .entry(1, 10)
-                                .stripTable(2, {4, 6 + (1LL << 32), 8})
-                                .withDirectory(ig4));
+  auto const read = open(withStrips(5, twoRows + oneRow + twoRows)
+                             .entry(1, 10)
+                             .stripTable(2, {4, 6 + (1LL << 32), 8})
+                             .withDirectory(ig4));
   for (int time = 0; time < 2; ++time) {
-    BitonalRows const rows(*read);
+    BitonalRows const rows(read);
     EXPECT_EQ(rows.bytes, (Bytes{0x38, 0x38, 0x07, 0, 0x38}));
     EXPECT_TRUE(rows.errors.empty());
   }
 }
 
 TEST_F(Ig4Reading, BadCodeThrowsAndSpoilsOnlyItsStrip) {
-  BitonalRows const rows(*frameOf(withStrips(6, twoRows + badCode + twoRows)
-                                      .stripTable(2, {4, 6, 8})
-                                      .entry(1, 10)
-                                      .withDirectory(ig4)));
+  BitonalRows const rows(open(withStrips(6, twoRows + badCode + twoRows)
+                                  .stripTable(2, {4, 6, 8})
+                                  .entry(1, 10)
+                                  .withDirectory(ig4)));
   EXPECT_EQ(rows.bytes, (Bytes{0x38, 0x38, 0, 0, 0x38, 0x38}));
   EXPECT_EQ(rows.errors, (std::vector{BitonalRows::otherError, 8}));
 }
 
 TEST_F(Ig4Reading, RowBeforeABadCodeCanBeReadAgain) {
-  auto const read = frameOf(withStrips(2, "001 0111 10 1 " + badCode + "000000")
-                                .stripTable(2, {4})
-                                .entry(1, 8)
-                                .withDirectory(ig4));
-  auto const rows = rowsOf(read);
+  auto const read = open(withStrips(2, "001 0111 10 1 " + badCode + "000000")
+                             .stripTable(2, {4})
+                             .entry(1, 8)
+                             .withDirectory(ig4));
+  auto const rows = read.rowIterator();
   Orvi::DataBuffer row(1);
   for (int time = 0; time < 2; ++time) {
     rows->beginReadingRows();
@@ -87,8 +87,7 @@ TEST_F(Ig4Reading, UnsoundStripsGiveASizeButNoRows) {
            {"behind the end", file().entry(1, 5).stripTable(2, {4, 6})},
            {"beyond the file", file().entry(1, 9999).stripTable(2, {4, 6})},
        }) {
-    writeFile(path_, damaged.withDirectory(ig4));
-    OpenFrame const read(codec_, path_);
+    OpenFrame const read = open(damaged.withDirectory(ig4));
     EXPECT_EQ(read.rows, 4) << name;
     EXPECT_EQ(typeThrownBy<Orvi::FormatCodecException>([&] { read.rowIterator(); }), 8)
         << name;
@@ -96,15 +95,13 @@ TEST_F(Ig4Reading, UnsoundStripsGiveASizeButNoRows) {
 }
 
 TEST_F(Ig4Reading, AllHeadersAndEditsComeBeforeTheWorldFile) {
-  auto const path = folder_ / "a.ig4";
-  writeFile(path, DrawingFile(20, 10)
-                      .rasterHeader({.quarterTurns = 1})
-                      .rasterHeader({.pixelSize = 0})
-                      .entry(5, (1LL << 40) + 168, 1)
-                      .data(Bytes(168))
-                      .withDirectory(ig4));
-  writeFile(folder_ / "a.i4w", "3\n0\n0\n-3\n1.5\n58.5\n");
-  OpenFrame const read(codec_, path);
+  writeFile(folder_ / "picture.i4w", "3\n0\n0\n-3\n1.5\n58.5\n");
+  OpenFrame const read = open(DrawingFile(20, 10)
+                                  .rasterHeader({.quarterTurns = 1})
+                                  .rasterHeader({.pixelSize = 0})
+                                  .entry(5, (1LL << 40) + 168, 1)
+                                  .data(Bytes(168))
+                                  .withDirectory(ig4));
 
   auto const places = read.properties<Orvi::FormatCodecCorrelation>();
   ASSERT_EQ(places.size(), 3u);

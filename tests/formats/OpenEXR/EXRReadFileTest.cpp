@@ -44,16 +44,6 @@ Imf::Header headerOf(Size size, Imath::V2i corner = {0, 0}) {
           Imath::Box2i(corner, corner + Imath::V2i(size.width - 1, size.height - 1))};
 }
 
-template <typename Property>
-std::unique_ptr<Property> propertyOf(Orvi::ReadImageFileFrameInterface& frame) {
-  std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const list(
-      frame.newPropertySetIterator());
-  for (list->start(); !list->endOfList(); list->step())
-    if (auto const* const found = dynamic_cast<Property*>(list->openProperty()))
-      return std::make_unique<Property>(*found);
-  return nullptr;
-}
-
 class ExrReading : public CodecFileTest<EXRFormatCodec> {
  protected:
   void write(Imf::Header header, std::vector<Channel> const& channels) {
@@ -94,30 +84,30 @@ class ExrReading : public CodecFileTest<EXRFormatCodec> {
   }
 
   Floats floatsOf(int index = 0) {
-    Frame const read = frame(index);
+    OpenFrame const read = open(index);
     auto const widened = [](auto const& samples) {
       return Floats(samples.begin(), samples.end());
     };
-    return read->dataType() == Model::DataFloat  ? samplesOf<float>(read)
-           : read->dataType() == Model::DataHalf ? widened(samplesOf<half>(read))
-                                                 : widened(samplesOf<unsigned int>(read));
+    return read.frame->dataType() == Model::DataFloat ? read.pixels<float>()
+           : read.frame->dataType() == Model::DataHalf
+               ? widened(read.pixels<half>())
+               : widened(read.pixels<unsigned int>());
   }
 
   /// The last pixel of a read at that size.
   Floats lastScaledPixel(Size size) {
-    Frame const read = frame();
-    auto const rows = rowsOf<Orvi::SubSamplingRowIteratorInterface>(read);
+    OpenFrame const read = open();
+    auto const rows = read.rowIterator<Orvi::SubSamplingRowIteratorInterface>();
     rows->setScaledSize(size);
-    auto const samples = samplesOf<half>(read, *rows);
+    auto const samples = read.pixels<half>(*rows);
     EXPECT_EQ(samples.size(), 4u * size.width * size.height);
     return Floats(samples.end() - 4, samples.end() - 1);
   }
 
   std::pair<Size, Size> offered(Size full, Size wanted) {
     std::pair<Size, Size> sizes;
-    EXPECT_TRUE(
-        dynamic_cast<Orvi::SubSamplingInterface&>(*frame()).getAvailableResolution(
-            full, wanted, sizes.first, sizes.second));
+    EXPECT_TRUE(dynamic_cast<Orvi::SubSamplingInterface&>(*open().frame)
+                    .getAvailableResolution(full, wanted, sizes.first, sizes.second));
     return sizes;
   }
 };
@@ -135,7 +125,7 @@ TEST_F(ExrReading, ThePictureIsTheDataWindowInEveryLineOrder) {
                        {"Z", type, {7, 8, 9, 10}}});
         EXPECT_EQ(floatsOf(), (Floats{1, 5, 6, 1, 2, 5, 6, 1, 3, 5, 6, 1, 400, 5, 6, 1}));
         EXPECT_EQ(floatsOf(1), (Floats{7, 8, 9, 10}));
-        EXPECT_EQ(frame()->dataOrientation(), Orvi::OrientationTopDown);
+        EXPECT_EQ(open().frame->dataOrientation(), Orvi::OrientationTopDown);
       }
 }
 
@@ -194,16 +184,16 @@ TEST_F(ExrReading, FramesTellWhatTheyShowAndAllCanBeScaled) {
                  {"R", Imf::FLOAT, {1}},
                  {"Z", Imf::FLOAT, {1}},
                  {"mask", Imf::HALF, {1}}});
-  Frame const colours = frame();
-  EXPECT_EQ(propertyOf<EXRFrameType>(*colours)->getFrameType(), 2);
-  EXPECT_EQ(propertyOf<EXRFrameUsage>(*colours)->getFrameUsage(), 1);
-  EXPECT_EQ(propertyOf<EXRChromaticities>(*colours)->getGreen().y, 0.8f);
-  EXPECT_EQ(propertyOf<EXRDisplayWindow>(*colours)->getMaximum(), Orvi::Point2d(30, 40));
-  Frame const depth = frame(2);
-  EXPECT_EQ(propertyOf<EXRFrameType>(*depth)->getFrameType(), 3);
-  EXPECT_EQ(propertyOf<EXRFrameUsage>(*depth)->getFrameUsage(), 2);
-  EXPECT_STREQ(propertyOf<EXRFrameName>(*depth)->getFrameName(), "Z");
-  EXPECT_FALSE(frame(4));
+  OpenFrame const colours = open();
+  EXPECT_EQ(colours.property<EXRFrameType>()->getFrameType(), 2);
+  EXPECT_EQ(colours.property<EXRFrameUsage>()->getFrameUsage(), 1);
+  EXPECT_EQ(colours.property<EXRChromaticities>()->getGreen().y, 0.8f);
+  EXPECT_EQ(colours.property<EXRDisplayWindow>()->getMaximum(), Orvi::Point2d(30, 40));
+  OpenFrame const depth = open(2);
+  EXPECT_EQ(depth.property<EXRFrameType>()->getFrameType(), 3);
+  EXPECT_EQ(depth.property<EXRFrameUsage>()->getFrameUsage(), 2);
+  EXPECT_STREQ(depth.property<EXRFrameName>()->getFrameName(), "Z");
+  EXPECT_FALSE(open(4).frame);
 
   auto const expectScaled = [&](int index, Model::DataModelType model) {
     Orvi::FileReadDescriptor source(file_, &codec_);
@@ -223,14 +213,14 @@ TEST_F(ExrReading, FramesTellWhatTheyShowAndAllCanBeScaled) {
   write(header, {{"R", Imf::FLOAT, {1}}});
   expectScaled(0, Model::TypeRgb32f);
   write(header, {{"R", Imf::UINT, {1}}});
-  EXPECT_EQ(frame()->dataModel(), Model::TypeData);
-  EXPECT_FALSE(rowsOf(frame()));
+  EXPECT_EQ(open().frame->dataModel(), Model::TypeData);
+  EXPECT_FALSE(open().rowIterator());
 }
 
 TEST_F(ExrReading, ScaledRowsComeFromTheSmallestLevelThatIsLargeEnough) {
   Size const full(64, 32);
   writeLevels(full, Imf::MIPMAP_LEVELS);
-  EXPECT_TRUE(frame()->isSupportedAccessMethod(
+  EXPECT_TRUE(open().frame->isSupportedAccessMethod(
       Orvi::ReadImageFileFrameInterface::SubSampledRows));
   EXPECT_EQ(offered(full, {20, 4}), std::pair(Size(16, 8), Size(32, 16)));
   EXPECT_EQ(offered(full, {16, 8}), std::pair(Size(16, 8), Size(16, 8)));
@@ -245,8 +235,8 @@ TEST_F(ExrReading, ScaledRowsComeFromTheSmallestLevelThatIsLargeEnough) {
   writeLevels(full, Imf::ONE_LEVEL);
   EXPECT_EQ(lastScaledPixel({4, 9}), (Floats{0, 0, 56}));
   int sizes[] = {8, 16};
-  EXPECT_TRUE(frame()->canProvideTileSize(2, sizes));
-  EXPECT_FALSE(frame()->canProvideTileSize(1, sizes));
+  EXPECT_TRUE(open().frame->canProvideTileSize(2, sizes));
+  EXPECT_FALSE(open().frame->canProvideTileSize(1, sizes));
 
   write(headerOf({4, 1}), {{"B", Imf::HALF, {1, 2, 3, 4}}});
   EXPECT_EQ(lastScaledPixel({1, 1}), (Floats{0, 0, 3}));
@@ -285,8 +275,8 @@ TEST_F(ExrReading, DeepFilesAreFlattenedButForIntegers) {
   }
   EXPECT_EQ(floatsOf(), (Floats{0, 0, 0, 1}));
   EXPECT_EQ(floatsOf(1), Floats{9});
-  EXPECT_EQ(frame(2)->dataModel(), Model::TypeRgbGray32i);
-  EXPECT_FALSE(rowsOf(frame(2)));
+  EXPECT_EQ(open(2).frame->dataModel(), Model::TypeRgbGray32i);
+  EXPECT_FALSE(open(2).rowIterator());
 }
 
 TEST_F(ExrReading, DamageIsTheFormatsException) {
@@ -298,7 +288,7 @@ TEST_F(ExrReading, DamageIsTheFormatsException) {
     EXPECT_EQ(typeThrownBy<FormatCodecException>([&] { floatsOf(index); }), 8);
   file.resize(4);
   EXPECT_EQ(probe(file), 2);
-  EXPECT_EQ(typeThrownBy<FormatCodecException>([&] { frame(); }), 8);
+  EXPECT_EQ(typeThrownBy<FormatCodecException>([&] { open(); }), 8);
 }
 
 TEST_F(ExrReading, HeadersThatClaimGigabytesAreRefused) {
@@ -337,9 +327,9 @@ TEST_F(ExrReading, DwaFilesCanHoldFarMorePixelsThanOthers) {
 
 TEST_F(ExrReading, SurvivesDamage) {
   write(headerOf({2, 2}), {{"Y", Imf::FLOAT, {1}}, {"Z", Imf::HALF, {2}, 2}});
-  readDamaged(readFile(path_));
+  expectToSurviveDamage(readFile(path_));
   writeLevels({2, 2}, Imf::MIPMAP_LEVELS);
-  readDamaged(readFile(path_));
+  expectToSurviveDamage(readFile(path_));
 }
 
 }  // namespace

@@ -10,19 +10,20 @@ namespace {
 
 using namespace documents;
 using namespace tenv::libPSD;
+using testsupport::OpenFrame;
 using Model = Orvi::DataModelAttributes;
 using Words = std::vector<std::uint16_t>;
 
 class PsdReading : public testsupport::CodecFileTest<PsdFormatCodec> {
  protected:
-  Document open(Bytes const& bytes) {
+  Document documentOf(Bytes const& bytes) {
     testsupport::writeFile(path_, bytes);
     return Document(PSDOpen(file_, false));
   }
 
   int errorOfRows(Bytes const& bytes) {
     return testsupport::typeThrownBy<Orvi::FormatCodecException>(
-        [&] { samplesOf(frameOf(bytes)); });
+        [&] { open(bytes).pixels(); });
   }
 };
 
@@ -63,7 +64,7 @@ Bytes richDocument() {
 }
 
 TEST_F(PsdReading, ResourcesAndLayersAreParsed) {
-  Document const document = open(richDocument());
+  Document const document = documentOf(richDocument());
   PSDFileMeta const& meta = *PSDGetFileMeta(document.get());
   ASSERT_EQ(meta.imageResources.size(), 4u);
   EXPECT_EQ(meta.imageResources[0].name, "ab");
@@ -103,7 +104,7 @@ TEST_F(PsdReading, HeadersAreRefused) {
   for (Header const& header : {Header{5, 1, 1}, {0, 1, 1}, {3, 1, 1, 32}}) {
     EXPECT_EQ(probe(fileOf(header, onePixel)), 2);
     EXPECT_TRUE(IsPSDFile(file_));
-    EXPECT_FALSE(frame());
+    EXPECT_FALSE(open().frame);
   }
   EXPECT_EQ(PSDGetLastError(nullptr), 8u);
 }
@@ -115,10 +116,10 @@ TEST_F(PsdReading, DamageEndsItsOwnSectionOnly) {
   Bytes const file = fileOf(
       {1, 1, 1, 8, 1}, onePixel, layers,
       join({resource(1000, {1, 2}), text("MeSa"), Bytes(8), resource(1001, {1, 2})}));
-  Document const document = open(file);
+  Document const document = documentOf(file);
   EXPECT_EQ(document->meta().imageResources.size(), 1u);
   EXPECT_EQ(document->meta().numLayers, 1u);
-  EXPECT_EQ(samplesOf(frame()), Bytes{7});
+  EXPECT_EQ(open().pixels(), Bytes{7});
 }
 
 struct PlaneCase {
@@ -134,8 +135,8 @@ class PsdPlanes : public PsdReading, public testing::WithParamInterface<PlaneCas
 TEST_P(PsdPlanes, AreDecodedOrCleared) {
   PlaneCase const& given = GetParam();
   Document const document =
-      open(fileOf({1, 1, 1, given.depth, 1}, onePixel,
-                  sectionOf({{given.rect, {{0, given.data}, {1, onePixel}}}})));
+      documentOf(fileOf({1, 1, 1, given.depth, 1}, onePixel,
+                        sectionOf({{given.rect, {{0, given.data}, {1, onePixel}}}})));
   Bytes plane(given.plane.size(), 0xEE);
   EXPECT_EQ(PSDReadChannelImageData(document.get(), 0, 0, plane.data(), plane.size()),
             given.isRead);
@@ -210,13 +211,14 @@ TEST_F(PsdReading, TheMergedImageIsReadInEveryMethodAndDepth) {
          {join({u16(0), planes}), join({u16(1), runs}), join({u16(2), zipped(planes)}),
           join({u16(3), zipped(differences)})}) {
       Header const header{3, 1, 32 / depth, depth};
-      Frame const image = frameOf(fileOf(header, merged));
-      EXPECT_EQ(image->dataModel(), depth == 8 ? Model::TypeRgb : Model::TypeRgb16i);
+      OpenFrame const image = open(fileOf(header, merged));
+      EXPECT_EQ(image.frame->dataModel(),
+                depth == 8 ? Model::TypeRgb : Model::TypeRgb16i);
       if (depth == 8)
-        EXPECT_EQ(samplesOf(image),
+        EXPECT_EQ(image.pixels(),
                   (Bytes{1, 5, 9, 255, 2, 5, 10, 255, 3, 5, 12, 255, 4, 5, 12, 255}));
       else
-        EXPECT_EQ(samplesOf<std::uint16_t>(image),
+        EXPECT_EQ(image.pixels<std::uint16_t>(),
                   (Words{0x102, 0x505, 0x90A, 0xFFFF, 0x304, 0x505, 0xC0C, 0xFFFF}));
       EXPECT_EQ(errorOfRows(fileOf(header, Bytes(merged.begin(), merged.end() - 7))), 8);
     }
@@ -240,8 +242,8 @@ TEST_F(PsdReading, RowsEndWhereTheirCodesHoldMore) {
   }
   Bytes const data = join({u16(1), lengths, codes});
   Document const document =
-      open(fileOf({3, rows / 3, columns}, data,
-                  sectionOf({{rect(0, 0, rows, columns), {{0, data}}}})));
+      documentOf(fileOf({3, rows / 3, columns}, data,
+                        sectionOf({{rect(0, 0, rows, columns), {{0, data}}}})));
   Bytes layer(planes.size()), merged(4 * planes.size() / 3);
   EXPECT_TRUE(PSDReadChannelImageData(document.get(), 0, 0, layer.data(), layer.size()));
   EXPECT_EQ(layer, planes);
@@ -252,7 +254,7 @@ TEST_F(PsdReading, RowsEndWhereTheirCodesHoldMore) {
 
 TEST_F(PsdReading, PlanesLieInTheQuartersOfAnyBuffer) {
   Document const document =
-      open(fileOf({2, 1, 2, 8, 1}, join({u16(1), Bytes(4), {1, 1, 2, 1, 3, 4}})));
+      documentOf(fileOf({2, 1, 2, 8, 1}, join({u16(1), Bytes(4), {1, 1, 2, 1, 3, 4}})));
   auto const planes = [&](std::size_t size) {
     Bytes buffer(size, 0xEE);
     EXPECT_TRUE(PSDReadCompositeImageData(document.get(), 2, 1, buffer.data(), size));
@@ -263,15 +265,14 @@ TEST_F(PsdReading, PlanesLieInTheQuartersOfAnyBuffer) {
   Bytes pixels(8);
   EXPECT_TRUE(PSDReadChannelImageData(document.get(), pixels.data(), 2));
   EXPECT_EQ(pixels, (Bytes{1, 3, 255, 0, 2, 4, 255, 0}));
-  EXPECT_EQ(samplesOf(frame()), (Bytes{1, 2}));
-  EXPECT_FALSE(PSDReadChannelImageData(open(richDocument()).get(), pixels.data(), 2));
+  EXPECT_EQ(open().pixels(), (Bytes{1, 2}));
+  EXPECT_FALSE(
+      PSDReadChannelImageData(documentOf(richDocument()).get(), pixels.data(), 2));
 }
 
 TEST_F(PsdReading, ARegionFitsRowsOfItsOwnWidth) {
-  Frame const image = frameOf(fileOf({1, 2, 3, 8, 1}, {0, 0, 1, 2, 3, 4, 5, 6}));
-  auto const rows = rowsOf<Orvi::SubRegionRowIteratorInterface>(image);
-  rows->setStart(1, 1);
-  EXPECT_EQ(samplesOf(image, *rows), (Bytes{5, 6}));
+  OpenFrame const image = open(fileOf({1, 2, 3, 8, 1}, {0, 0, 1, 2, 3, 4, 5, 6}));
+  EXPECT_EQ(image.pixels(1, 1, 1, 2), (Bytes{5, 6}));
 }
 
 TEST_F(PsdReading, RowsOfALayerHaveItsTransparencyLast) {
@@ -281,8 +282,8 @@ TEST_F(PsdReading, RowsOfALayerHaveItsTransparencyLast) {
                      {1, {0, 0, 5, 6}},
                      {2, {0, 0, 7, 8}}}};
   PsdRowIterator24_32 rows(
-      {open(fileOf({4, 1, 1, 16}, {}, sectionOf({layer}))), 1, 1, 16, 0, 4});
-  EXPECT_EQ(samplesOf<std::uint16_t>(frame(), rows), (Words{0x304, 0x506, 0x708, 0x102}));
+      {documentOf(fileOf({4, 1, 1, 16}, {}, sectionOf({layer}))), 1, 1, 16, 0, 4});
+  EXPECT_EQ(open().pixels<std::uint16_t>(rows), (Words{0x304, 0x506, 0x708, 0x102}));
 }
 
 TEST_F(PsdReading, OnlyGreyAndRgbOfAPossibleSizeHaveRows) {
@@ -291,20 +292,20 @@ TEST_F(PsdReading, OnlyGreyAndRgbOfAPossibleSizeHaveRows) {
                                {1, 1, 1, 8, 3},
                                {3, 1, 1, 8, 1},
                                {3, 65536, 65536}}) {
-    Frame const image = frameOf(fileOf(header, Bytes(9)));
-    ASSERT_TRUE(image);
-    EXPECT_FALSE(rowsOf(image));
+    OpenFrame const image = open(fileOf(header, Bytes(9)));
+    ASSERT_TRUE(image.frame);
+    EXPECT_FALSE(image.rowIterator());
   }
   EXPECT_EQ(errorOfRows(fileOf({3, 30000, 30000}, join({u16(2), zipped(Bytes(99))}))), 8);
 }
 
 TEST_F(PsdReading, SurvivesDamage) {
   Bytes const whole = richDocument();
-  readDamaged(whole);
+  expectToSurviveDamage(whole);
   for (std::size_t i = 0; i < whole.size(); ++i) {
     Bytes file = whole;
     file[i] ^= 0xFF;
-    Document const document = open(file);
+    Document const document = documentOf(file);
     Bytes plane(4);
     for (int channel = 0; channel < 3; ++channel)
       PSDReadChannelImageData(document.get(), 0, channel, plane.data(), plane.size());

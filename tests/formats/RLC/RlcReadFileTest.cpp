@@ -23,6 +23,7 @@ DrawingFile small() { return DrawingFile(2, 16).words({1, 0, 4, 0}); }
 
 class RlcReading : public CodecFileTest<RlcFormatCodec> {
  protected:
+  using CodecFileTest::open;
   OpenFrame open(DrawingFile const& file, int index = 0,
                  Orvi::FindFileInterface* finder = nullptr) {
     writeFile(path_, file.withDirectory(rlc));
@@ -74,9 +75,9 @@ TEST_F(RlcReading, EveryRunCountsFromTheRightEdge) {
         bits += std::string(columns - end, '0') + std::string(end - start, '1') +
                 std::string(start + 24 - columns, '0');
       }
-    auto const read = frameOf(file.plain());
+    auto const read = open(file.plain());
     for (int time = 0; time < 2; ++time) {
-      BitonalRows const rows(*read);
+      BitonalRows const rows(read);
       EXPECT_EQ(rows.bytes, packBits(bits));
       EXPECT_TRUE(rows.errors.empty());
     }
@@ -96,7 +97,7 @@ TEST_F(RlcReading, RowsFromADamagedOneOnAreClearAndThrow) {
         Case{"start beyond the row", {1, 0xFFFF, 8, 0}, 0}}) {
     SCOPED_TRACE(damage.name);
     BitonalRows const rows(
-        *frameOf(DrawingFile(3, 8).words({1, 0, 4}).words(damage.rest).plain()));
+        open(DrawingFile(3, 8).words({1, 0, 4}).words(damage.rest).plain()));
     EXPECT_EQ(rows.bytes, (Bytes{0x0F, 0, 0}));
     EXPECT_EQ(rows.errors, (std::vector{damage.error, 8}));
   }
@@ -104,12 +105,11 @@ TEST_F(RlcReading, RowsFromADamagedOneOnAreClearAndThrow) {
 
 TEST_F(RlcReading, StreamHasRowsAndStaysOpen) {
   MemoryStream stream(small().rasterHeader({}).withDirectory(rlc));
-  opened_.reset(codec_.openImage(&stream));
-  Frame read(opened_->getFrame(0));
-  EXPECT_EQ(BitonalRows(*read).bytes, (Bytes{0, 0x0F, 0, 0}));
-  EXPECT_TRUE(thrownBy([&] { delete read->newPropertySetIterator(); }));
-  read.reset();
-  opened_.reset();
+  {
+    OpenFrame const read(codec_.openImage(&stream));
+    EXPECT_EQ(BitonalRows(read).bytes, (Bytes{0, 0x0F, 0, 0}));
+    EXPECT_TRUE(thrownBy([&] { read.properties(); }));
+  }
   EXPECT_EQ(stream.timesClosed(), 0);
 }
 
@@ -117,8 +117,9 @@ TEST_F(RlcReading, DirectoryHasAtMostTwentyEntries) {
   DrawingFile file = small().entry(7);
   for (int i = 1; i < 20; ++i) file.rasterHeader({});
   for (auto const& [claimed, frames] : {std::pair(-1, 0), {1, 0}, {2, 1}, {25, 19}}) {
-    EXPECT_EQ(frameOf(file.withDirectory(rlc, claimed)) != nullptr, frames > 0);
-    EXPECT_EQ(opened_->numFrames(), frames);
+    OpenFrame const read = open(file.withDirectory(rlc, claimed));
+    EXPECT_EQ(read.frame != nullptr, frames > 0);
+    EXPECT_EQ(read.file->numFrames(), frames);
   }
 }
 
@@ -140,7 +141,7 @@ TEST_F(RlcReading, ReferencesThatAreFoundAreFrames) {
   finder.files[longest] = other;
   OpenFrame const last = open(file, 2, &finder);
   ASSERT_TRUE(last.frame);
-  EXPECT_EQ(BitonalRows(*last.frame).bytes, Bytes{0x80});
+  EXPECT_EQ(BitonalRows(last).bytes, Bytes{0x80});
   EXPECT_EQ(last.file->getClosureSetMember(2).path(), other);
   EXPECT_FALSE(last.property<RlcRasterEdits>());
   Orvi::StringBuffer name;
