@@ -20,9 +20,11 @@
 #include "core/transform/ImageView.h"
 #include "formats/common/text/TextTable.h"
 #include "formats/OrviFormatCodecLibrary.h"
+#include "tests/support/ByName.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/MemoryStream.h"
-#include "tests/support/ReadingTest.h"
 #include "tests/support/Rows.h"
+#include "tests/support/TemporaryFolder.h"
 #include "tests/support/Thrown.h"
 
 // All codecs in the session that loading the library made, as a host meets them.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "tests/support/ByName.h"
 #include "tests/support/OpenFrame.h"
 #include "tests/support/SessionTest.h"
 
@@ -14,18 +15,31 @@ template <typename Codec>
 class CodecFileTest : public SessionTest {
  protected:
   int probe(Bytes const& bytes) {
-    // Some file systems wait for the disk when a file is written over.
-    std::filesystem::remove(path_);
-    writeFile(path_, bytes);
+    save(bytes);
     return codec_.isDecodableFile(file_, nullptr);
   }
 
   /// Opens the file as it is.
   OpenFrame open(int index = 0) const { return {codec_, file_, index}; }
   OpenFrame open(Bytes const& bytes, int index = 0) const {
-    std::filesystem::remove(path_);
-    writeFile(path_, bytes);
+    save(bytes);
     return open(index);
+  }
+
+  /// The left edge that a frame reports beside a world file whose pixels are 2 wide and
+  /// whose first one is centred at 100; 0 without a correlation.
+  double placeBesideWorldFile(Bytes const& file) {
+    std::string worldFile = path_.string();
+    worldFile.back() = 'w';
+    writeFile(worldFile, "2\n0\n0\n-2\n100\n200\n");
+    OpenFrame frame = open(file);
+    // Each frame must have side files of its own.
+    frame.frame.reset();
+    frame.frame.reset(frame.file->getFrame(0));
+    std::unique_ptr<Orvi::FormatCodecPropertyInterface> const place(
+        frame.frame->getProperty(
+            Orvi::FormatCodecPropertyInterface::CorrelationProperty));
+    return place ? placeOf(dynamic_cast<Orvi::FormatCodecCorrelation&>(*place))[0] : 0;
   }
 
   /// Cuts the file at every length and flips bits of every byte. A cut file must fail or
@@ -55,6 +69,12 @@ class CodecFileTest : public SessionTest {
   Orvi::FileSpecifier const file_ = specifier(path_);
 
  private:
+  void save(Bytes const& bytes) const {
+    // Some file systems wait for the disk when a file is written over.
+    std::filesystem::remove(path_);
+    writeFile(path_, bytes);
+  }
+
   /// Whether the first frame gives all its rows. The others are read, too.
   bool readsDamaged(Bytes const& file, Bytes& pixels) {
     bool isRead = false;
@@ -63,6 +83,7 @@ class CodecFileTest : public SessionTest {
     thrownBy([&] {
       OpenFrame const first = open();
       numFrames = first.file->numFrames();
+      if (first.frame) first.palette();
       if (auto const rows = first.rowIterator()) {
         first.read(*rows, pixels);
         isRead = true;

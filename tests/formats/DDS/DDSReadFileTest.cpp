@@ -86,7 +86,7 @@ INSTANTIATE_TEST_SUITE_P(
                   {0x07, 0, 0xE0, 0, 0xF8, 0x0F, 0, 0, 0xF0, 0, 0, 0, 0, 0, 0, 0},
                   {0, 100, 0, 255, 0, 100, 0, 255}},
         PixelCase{"ReservedBc7Mode", dxgi(98), Bytes(16), {0, 0, 0, 0}}),
-    [](auto const& info) { return info.param.name; });
+    byName);
 
 TEST_F(DdsReading, RandomBlocksOfAllModesGiveKnownPictures) {
   // The pictures were compared with those of another decoder.

@@ -2,7 +2,7 @@
 
 #include "core/codec/FormatCodecException.h"
 #include "formats/FLIC/FlicFormatCodec.h"
-#include "tests/support/ReadingTest.h"
+#include "tests/support/CodecFileTest.h"
 
 using namespace testsupport;
 
@@ -30,10 +30,7 @@ Bytes header(std::uint8_t numFrames = 1) {
 
 Bytes const nines = chunk(Copy, Bytes(8, 9));
 
-class FlicReading : public ReadingTest {
- protected:
-  FlicReading() : ReadingTest(std::make_unique<FlicFormatCodec>(), "a.flc") {}
-};
+using FlicReading = CodecFileTest<FlicFormatCodec>;
 
 struct ChunkCase {
   char const* name;
@@ -45,7 +42,7 @@ class FlicChunks : public FlicReading, public testing::WithParamInterface<ChunkC
 
 TEST_P(FlicChunks, GivePixels) {
   Bytes const file = joined({header(), frame(GetParam().chunks)});
-  EXPECT_EQ(read(file).pixels, GetParam().pixels);
+  EXPECT_EQ(open(file).pixels(), GetParam().pixels);
   expectToSurviveDamage(file);
 }
 
@@ -80,7 +77,7 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST_F(FlicReading, ColorPacketsSkipAndScale) {
   auto const paletteOf = [&](Bytes const& colors) {
-    return read(joined({header(), frame({colors})})).palette;
+    return open(joined({header(), frame({colors})})).palette();
   };
   EXPECT_EQ(paletteOf(chunk(Colors64, {2, 0, 0, 1, 63, 0, 32, 1, 1, 1, 2, 3})),
             joined({{252, 0, 128, 0, 0, 0, 4, 8, 12}, Bytes(759)}));
@@ -90,13 +87,13 @@ TEST_F(FlicReading, ColorPacketsSkipAndScale) {
 
 TEST_F(FlicReading, GivesTheFirstFrameOnly) {
   Bytes const prefix = chunk(0xF100, Bytes(10));
-  EXPECT_EQ(read(joined({header(1), prefix, frame({nines})})).pixels, Bytes(8, 9));
+  EXPECT_EQ(open(joined({header(1), prefix, frame({nines})})).pixels(), Bytes(8, 9));
 
   Bytes overcounted = frame({nines});
   overcounted[6] = 5;
-  ReadFrame const first =
-      read(joined({header(50), overcounted, frame({chunk(Black, {})})}));
-  EXPECT_EQ(first.pixels, Bytes(8, 9));
+  OpenFrame const first =
+      open(joined({header(50), overcounted, frame({chunk(Black, {})})}));
+  EXPECT_EQ(first.pixels(), Bytes(8, 9));
   EXPECT_EQ(first.file->numFrames(), 50);
   EXPECT_FALSE(first.file->getFrame(1));
 }
@@ -107,7 +104,7 @@ TEST_F(FlicReading, DamageIsReported) {
   for (Bytes const& file : {header(), joined({header(), frame({chunk(Runs, {0, 0})})}),
                             joined({header(), frame({chunk(Black, {}, 1)})}), huge}) {
     EXPECT_EQ(probe(file), 0);
-    EXPECT_EQ(read(file).thrownType<Orvi::FormatCodecException>(), 8);
+    EXPECT_EQ(typeThrownBy<Orvi::FormatCodecException>([&] { open(file); }), 8);
   }
   EXPECT_EQ(probe({0, 0, 0, 0, 0x11, 0xAF}), 0);
   EXPECT_EQ(probe({0, 0, 0, 0, 0x10, 0xAF}), 2);

@@ -8,8 +8,8 @@
 #include "core/file/FileDescriptorException.h"
 #include "core/property/FormatCodecTransparency.h"
 #include "formats/GIF/GifFormatCodec.h"
+#include "tests/support/CodecFileTest.h"
 #include "tests/support/MemoryStream.h"
-#include "tests/support/ReadingTest.h"
 #include "tests/support/Rows.h"
 
 using namespace testsupport;
@@ -75,10 +75,7 @@ Bytes image(int width, int height, std::uint8_t flags = 0) {
       flags};
 }
 
-class GifReading : public ReadingTest {
- protected:
-  GifReading() : ReadingTest(std::make_unique<GifFormatCodec>(), "a.gif") {}
-};
+using GifReading = CodecFileTest<GifFormatCodec>;
 
 struct CodeCase {
   char const* name;
@@ -89,9 +86,8 @@ struct CodeCase {
 class GifCodes : public GifReading, public testing::WithParamInterface<CodeCase> {};
 
 TEST_P(GifCodes, GivePixels) {
-  ReadFrame const frame = read(joined({screen, image(3, 2), dataOf(GetParam().codes)}));
-  EXPECT_FALSE(frame.thrown);
-  EXPECT_EQ(frame.pixels, GetParam().pixels);
+  EXPECT_EQ(open(joined({screen, image(3, 2), dataOf(GetParam().codes)})).pixels(),
+            GetParam().pixels);
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -112,7 +108,7 @@ TEST_F(GifReading, LongStringsAndFullTablesInAnySubBlocks) {
   for (int i = 0; i < width * 10; ++i) pixels.end()[-1 - i] = i % 3;
   for (std::size_t const blockBytes : {1, 5, 255}) {
     Bytes const data = dataOf(compressed(pixels), 8, blockBytes);
-    EXPECT_TRUE(read(joined({screen, image(width, height), data})).pixels == pixels)
+    EXPECT_TRUE(open(joined({screen, image(width, height), data})).pixels() == pixels)
         << blockBytes;
   }
 }
@@ -124,22 +120,21 @@ TEST_F(GifReading, InterlacedRowsComeInOrder) {
       if (row < height) stored.push_back(row);
     for (int row = 0; row < height; ++row) upright.push_back(row);
     Bytes const data = dataOf(compressed(stored), 8);
-    EXPECT_EQ(read(joined({screen, image(1, height, interlaced), data})).pixels, upright);
+    EXPECT_EQ(open(joined({screen, image(1, height, interlaced), data})).pixels(),
+              upright);
   }
-  EXPECT_EQ(read(joined({screen, image(1, 3, interlaced), dataOf({1, 2, end})})).pixels,
+  EXPECT_EQ(open(joined({screen, image(1, 3, interlaced), dataOf({1, 2, end})})).pixels(),
             (Bytes{1, 255, 2}));
 }
 
 TEST_F(GifReading, ACutFileGivesItsWholeRows) {
   Bytes data = dataOf({256, 1, 2, 3, 4, 5, 6, 257}, 8);
   data.resize(2 + 7);  // six codes
-  ReadFrame const plain = read(joined({screen, image(2, 3), data}));
-  EXPECT_EQ(plain.pixels, (Bytes{1, 2, 3, 4}));
-  EXPECT_EQ(plain.thrownType<Orvi::FormatCodecException>(), 8);
-  ReadFrame const mixed = read(joined({screen, image(2, 3, interlaced), data}));
-  EXPECT_EQ(mixed.pixels, Bytes());
-  EXPECT_EQ(mixed.thrownType<Orvi::FormatCodecException>(), 8);
-  EXPECT_FALSE(read(joined({screen, image(5, 1), data})).thrown);
+  EXPECT_EQ(open(joined({screen, image(2, 3), data})).pixelsBeforeDamage(),
+            (Bytes{1, 2, 3, 4}));
+  EXPECT_EQ(open(joined({screen, image(2, 3, interlaced), data})).pixelsBeforeDamage(),
+            Bytes());
+  EXPECT_EQ(open(joined({screen, image(5, 1), data})).pixels(), (Bytes{1, 2, 3, 4, 5}));
 }
 
 TEST_F(GifReading, WithoutAnImageThereIsNoFrame) {
@@ -147,8 +142,7 @@ TEST_F(GifReading, WithoutAnImageThereIsNoFrame) {
                             joined({image(1, 1), {12, 0}}), joined({image(0, 1), {2, 0}}),
                             joined({image(9000, 9000), {2, 0}})}) {
     EXPECT_EQ(probe(joined({screen, rest})), 0);
-    EXPECT_EQ(read(joined({screen, rest})).thrownType<Orvi::FileDescriptorException>(),
-              3);
+    EXPECT_EQ(typeThrownBy<Orvi::FileDescriptorException>([&] { open(); }), 3);
   }
   EXPECT_EQ(probe({'G', 'I', 'F', '8', '8', 'a'}), 2);
 }
@@ -157,9 +151,9 @@ TEST_F(GifReading, TheLocalTableComesBeforeTheGlobalOneAndGreys) {
   Bytes global = joined({screen, Bytes(12, 7)});
   global[10] |= 0x80;
   Bytes const local{1, 2, 3, 4, 5, 6}, data = dataOf({0});
-  EXPECT_EQ(read(joined({global, image(1, 1, 0x80), local, data})).palette, local);
-  EXPECT_EQ(read(joined({global, image(1, 1), data})).palette, Bytes(12, 7));
-  EXPECT_EQ(read(joined({screen, image(1, 1), data})).palette,
+  EXPECT_EQ(open(joined({global, image(1, 1, 0x80), local, data})).palette(), local);
+  EXPECT_EQ(open(joined({global, image(1, 1), data})).palette(), Bytes(12, 7));
+  EXPECT_EQ(open(joined({screen, image(1, 1), data})).palette(),
             (Bytes{0, 0, 0, 85, 85, 85, 170, 170, 170, 255, 255, 255}));
 }
 
@@ -169,7 +163,7 @@ TEST_F(GifReading, TheLastTransparentIndexBeforeTheImageCounts) {
   };
   auto const transparencyOf = [&](Bytes const& file) {
     return std::unique_ptr<Orvi::FormatCodecPropertyInterface>(
-        read(file).frame->getProperty(
+        open(file).frame->getProperty(
             Orvi::FormatCodecPropertyInterface::TransparencyProperty));
   };
   Bytes const picture = joined({image(1, 1), dataOf({0})});
@@ -185,11 +179,11 @@ TEST_F(GifReading, TheLastTransparentIndexBeforeTheImageCounts) {
 
 TEST_F(GifReading, AClientsStreamIsClosedWithEachFrameAndOpenedAgain) {
   MemoryStream stream(joined({screen, image(2, 1), dataOf({1, 2})}));
-  GifFormatCodec const codec;
-  ReadFrame first = readFrame(codec.openImage(&stream.inPiecesOf(3)));
+  OpenFrame first(codec_.openImage(&stream.inPiecesOf(3)));
+  EXPECT_EQ(first.pixels(), (Bytes{1, 2}));
   first.frame.reset();
   EXPECT_EQ(stream.timesClosed(), 1);
-  EXPECT_EQ(readFrame(first.file.release()).pixels, (Bytes{1, 2}));
+  EXPECT_EQ(OpenFrame(first.file.release()).pixels(), (Bytes{1, 2}));
 }
 
 TEST_F(GifReading, HasThePlaceOfItsWorldFile) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-using Bytes = std::vector<std::uint8_t>;
+using namespace testsupport;
 using Floats = std::vector<float>;
 
 Bytes fileOf(std::string const& header, Bytes const& scanlines = {}) {
@@ -25,7 +25,7 @@ Bytes pictureOf(int width, int height, Bytes const& scanlines) {
                 scanlines);
 }
 
-class HdrReading : public testsupport::CodecFileTest<HDRFormatCodec> {};
+class HdrReading : public CodecFileTest<HDRFormatCodec> {};
 
 TEST_F(HdrReading, ProbeJudgesTheHeader) {
   struct Header {
@@ -85,8 +85,8 @@ TEST_P(HdrScanlines, AreDecodedOrRefused) {
   auto const& [name, width, coded, last] = GetParam();
   auto const picture = open(pictureOf(width, 1, coded));
   Floats floats;
-  int const error = testsupport::typeThrownBy<Orvi::FormatCodecException>(
-      [&] { floats = picture.pixels<float>(); });
+  int const error =
+      typeThrownBy<Orvi::FormatCodecException>([&] { floats = picture.pixels<float>(); });
   ASSERT_EQ(error, last.empty() ? 8 : -1);
   for (std::size_t i = 0; i + 1 < last.size(); ++i)
     EXPECT_EQ(floats[4 * (width - 1) + i], std::ldexp(last[i] + 0.5f, last[3] - 136));
@@ -118,7 +118,7 @@ INSTANTIATE_TEST_SUITE_P(
                      1 + (3 << 24),
                      {9, 9, 9, 9, 1, 1, 1, 0, 1, 1, 1, 0, 1, 1, 1, 0, 1, 1, 1, 3},
                      {}}),
-    [](auto const& info) { return info.param.name; });
+    byName);
 
 TEST_F(HdrReading, SurvivesDamage) {
   Bytes scanlines = byComponent;

@@ -6,8 +6,8 @@
 #include "core/codec/FormatCodecException.h"
 #include "core/codec/RowIteratorInterface.h"
 #include "formats/PCX/PcxFormatCodec.h"
+#include "tests/support/CodecFileTest.h"
 #include "tests/support/MemoryStream.h"
-#include "tests/support/ReadingTest.h"
 #include "tests/support/Thrown.h"
 
 using namespace testsupport;
@@ -36,10 +36,7 @@ Bytes fileOf(Picture const& picture) {
   return joined({header, picture.data});
 }
 
-class PcxReading : public ReadingTest {
- protected:
-  PcxReading() : ReadingTest(std::make_unique<PcxFormatCodec>(), "a.pcx") {}
-};
+using PcxReading = CodecFileTest<PcxFormatCodec>;
 
 struct PixelCase {
   char const* name;
@@ -51,9 +48,7 @@ class PcxPixels : public PcxReading, public testing::WithParamInterface<PixelCas
 
 TEST_P(PcxPixels, AreDelivered) {
   Bytes const& file = GetParam().file;
-  ReadFrame const frame = read(file);
-  EXPECT_FALSE(frame.thrown);
-  EXPECT_EQ(frame.pixels, GetParam().pixels);
+  EXPECT_EQ(open(file).pixels(), GetParam().pixels);
   expectToSurviveDamage(file);
 }
 
@@ -90,7 +85,7 @@ INSTANTIATE_TEST_SUITE_P(
 
 TEST_F(PcxReading, TheEntriesOfBitsChangePlacesWithThem) {
   auto const entriesFor = [&](Bytes const& stored) {
-    return read(fileOf({1, 1, 1, 1, 1, {0}, false, 1, stored})).palette;
+    return open(fileOf({1, 1, 1, 1, 1, {0}, false, 1, stored})).palette();
   };
   EXPECT_EQ(entriesFor({}), (Bytes{255, 255, 255, 0, 0, 0}));
   EXPECT_EQ(entriesFor({1, 2, 3, 4, 5, 6}), (Bytes{4, 5, 6, 1, 2, 3}));
@@ -103,16 +98,16 @@ TEST_F(PcxReading, BytesHaveTheEndPaletteOrElseTheHeadersAndGreys) {
   auto const withEnd = [](Bytes const& palette, bool saysGrey) {
     return fileOf({8, 1, 1, 1, 1, joined({{5, 99}, palette}), saysGrey});
   };
-  EXPECT_EQ(read(withEnd(colors, false)).palette, colors);
-  EXPECT_EQ(read(withEnd(colors, true)).pixels, Bytes{9});
-  EXPECT_EQ(read(withEnd(ramp, false)).frame->dataModel(),
+  EXPECT_EQ(open(withEnd(colors, false)).palette(), colors);
+  EXPECT_EQ(open(withEnd(colors, true)).pixels(), Bytes{9});
+  EXPECT_EQ(open(withEnd(ramp, false)).frame->dataModel(),
             DataModelAttributes::TypeRgbGray);
 
   Bytes old = withEnd(colors, false);
   old[1] = 3;
   std::fill_n(ramp.begin(), 48, 0);
-  EXPECT_EQ(read(old).palette, ramp);
-  EXPECT_EQ(read(fileOf({8, 1, 1, 1, 1, {5}})).palette, ramp);
+  EXPECT_EQ(open(old).palette(), ramp);
+  EXPECT_EQ(open(fileOf({8, 1, 1, 1, 1, {5}})).palette(), ramp);
 }
 
 TEST_F(PcxReading, TheProbeAndTheFrameAgreeOnLayouts) {
@@ -124,7 +119,7 @@ TEST_F(PcxReading, TheProbeAndTheFrameAgreeOnLayouts) {
   for (auto const [bits, planes, answer] : cases) {
     Bytes const file = fileOf({bits, planes, 1, 1, 4, Bytes(16)});
     EXPECT_EQ(probe(file), answer) << +bits << " by " << +planes;
-    EXPECT_EQ(read(file).frame != nullptr, answer == 0);
+    EXPECT_EQ(open(file).frame != nullptr, answer == 0);
   }
   Bytes file = fileOf({8, 1, 1, 1, 1});
   EXPECT_EQ(probe(Bytes(file.begin(), file.end() - 1)), 2);
@@ -138,16 +133,15 @@ TEST_F(PcxReading, ImpossibleHeadersHaveNoFrame) {
   for (Bytes const& file :
        {fileOf({8, 1, 3, 1, 2}), fileOf({8, 1, 0, 1, 2}), fileOf({8, 1, 1, 0, 2}),
         fileOf({8, 1, 1, 1, 1, {0}, false, 2}), huge})
-    EXPECT_FALSE(read(file).frame);
+    EXPECT_FALSE(open(file).frame);
 }
 
 TEST_F(PcxReading, FromTheRowThatLacksAPixelAllAreClearedAndFail) {
   MemoryStream stream(fileOf({8, 1, 2, 4, 2, {1, 2, 3, 4, 5, 0xC1}}));
-  PcxFormatCodec const codec;
-  ReadFrame const cut = readFrame(codec.openImage(&stream));
-  EXPECT_EQ(cut.pixels, (Bytes{1, 2, 3, 4}));
+  OpenFrame const cut(codec_.openImage(&stream));
+  EXPECT_EQ(cut.pixelsBeforeDamage(), (Bytes{1, 2, 3, 4}));
 
-  std::unique_ptr<Orvi::RowIteratorInterface> const rows(cut.frame->getRowIterator());
+  auto const rows = cut.rowIterator();
   Orvi::DataBuffer row(2);
   rows->beginReadingRows();
   rows->incrementRowPointer();
@@ -167,11 +161,9 @@ TEST_F(PcxReading, AFileThatIsCutInItsPaletteFailsAtItsLastRow) {
   // The last line lacks its padding, which is no damage.
   Bytes file = fileOf(
       {8, 1, 100, 2, 104, joined({Bytes(104, 1), Bytes(100, 2), {12}, Bytes(768, 9)})});
-  EXPECT_FALSE(read(file).thrown);
+  EXPECT_EQ(open(file).pixels(), joined({Bytes(100, 1), Bytes(100, 2)}));
   file.resize(file.size() - 50);
-  ReadFrame const cut = read(file);
-  EXPECT_EQ(cut.pixels, Bytes(100, 1));
-  EXPECT_EQ(cut.thrownType<Orvi::FormatCodecException>(), 8);
+  EXPECT_EQ(open(file).pixelsBeforeDamage(), Bytes(100, 1));
 }
 
 TEST_F(PcxReading, HasThePlaceOfItsWorldFile) {

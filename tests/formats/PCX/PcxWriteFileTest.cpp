@@ -13,8 +13,9 @@
 #include "formats/PCX/PcxFormatCodec.h"
 #include "formats/PCX/PcxProperties.h"
 #include "formats/PCX/PcxWriteFile.h"
-#include "tests/support/ReadingTest.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/Rows.h"
+#include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
 using namespace testsupport;

@@ -2,7 +2,7 @@
 
 #include "formats/PICT/PictFormatCodec.h"
 #include "formats/PICT/Transfer.h"
-#include "tests/support/ReadingTest.h"
+#include "tests/support/CodecFileTest.h"
 
 using namespace testsupport;
 
@@ -62,10 +62,7 @@ Bytes bitmap(Bytes const& bounds, Bytes const& source, Bytes const& destination,
 
 Bytes const oneBit = bitmap(rect(1), rect(1), rect(1), {0x80});
 
-class PictReading : public ReadingTest {
- protected:
-  PictReading() : ReadingTest(std::make_unique<PictFormatCodec>(), "a.pct") {}
-};
+using PictReading = CodecFileTest<PictFormatCodec>;
 
 struct PixelCase {
   char const* name;
@@ -79,9 +76,9 @@ class PictPixels : public PictReading, public testing::WithParamInterface<PixelC
 TEST_P(PictPixels, AreDelivered) {
   Bytes const file = lengthened(fileOf(GetParam().frame, GetParam().operations));
   EXPECT_EQ(probe(file), GetParam().pixels.empty() ? 1 : 0);
-  ReadFrame const frame = read(file);
-  EXPECT_FALSE(frame.thrown);
-  EXPECT_EQ(frame.pixels, GetParam().pixels);
+  OpenFrame const frame = open(file);
+  EXPECT_EQ(!frame.frame, GetParam().pixels.empty());
+  EXPECT_EQ(frame.pixels(), GetParam().pixels);
 }
 
 PixelCase const pixelCases[] = {
@@ -156,10 +153,10 @@ PixelCase const pixelCases[] = {
 INSTANTIATE_TEST_SUITE_P(Pict, PictPixels, testing::ValuesIn(pixelCases), byName);
 
 TEST_F(PictReading, ALoneCopyBringsItsPalette) {
-  EXPECT_EQ(read(fileOf(rect(1), {indexed(rect(1), 8, 1, {0})})).palette,
+  EXPECT_EQ(open(fileOf(rect(1), {indexed(rect(1), 8, 1, {0})})).palette(),
             (Bytes{4, 5, 6, 1, 2, 3}));
-  EXPECT_EQ(read(fileOf(rect(1), {oneBit})).palette, (Bytes{255, 255, 255, 0, 0, 0}));
-  Bytes const greys = read(fileOf(rect(1), {direct(rect(1), 8, 1, {0})})).palette;
+  EXPECT_EQ(open(fileOf(rect(1), {oneBit})).palette(), (Bytes{255, 255, 255, 0, 0, 0}));
+  Bytes const greys = open(fileOf(rect(1), {direct(rect(1), 8, 1, {0})})).palette();
   ASSERT_EQ(greys.size(), 768u);
   EXPECT_EQ(greys[3 * 77 + 2], 77);
 }
@@ -176,7 +173,7 @@ TEST_F(PictReading, TheSizeOfAnOldPictureMayLeaveOutTheHeader) {
   EXPECT_EQ(probe(old(1025)), 0);
   EXPECT_EQ(probe(old(513)), 0);
   EXPECT_EQ(probe(old(514)), 2);
-  EXPECT_EQ(read(old(513)).pixels, Bytes{1});
+  EXPECT_EQ(open(old(513)).pixels(), Bytes{1});
   EXPECT_EQ(probe(lengthened(fileOf(rect(1), {oneBit}), 1024)), 2);
 }
 

@@ -10,6 +10,7 @@ namespace {
 
 using namespace documents;
 using namespace tenv::libPSD;
+using testsupport::byName;
 using testsupport::OpenFrame;
 using Model = Orvi::DataModelAttributes;
 using Words = std::vector<std::uint16_t>;
@@ -189,7 +190,7 @@ INSTANTIATE_TEST_SUITE_P(
         PlaneCase{"UnknownMethod", 8, twoByTwo, {0, 7, 1, 2, 3, 4}, false, Bytes(4)},
         PlaneCase{
             "NegativeSize", 8, rect(2, 2, 0, 0), {0, 0, 1, 2, 3, 4}, false, Bytes(4)}),
-    [](auto const& info) { return info.param.name; });
+    byName);
 
 TEST(PSDFile, UndoesPredictionForItsClients) {
   Bytes packed = zipped({1, 255, 0, 2, 0, 1, 0, 1});

@@ -5,8 +5,8 @@
 #include "core/codec/FormatCodecException.h"
 #include "core/image/ImageConstructionException.h"
 #include "formats/Targa/TargaFormatCodec.h"
+#include "tests/support/CodecFileTest.h"
 #include "tests/support/MemoryStream.h"
-#include "tests/support/ReadingTest.h"
 
 using namespace testsupport;
 
@@ -33,10 +33,7 @@ Bytes trailer(std::uint8_t extensionOffset = 0) {
       {{extensionOffset}, Bytes(15), Bytes(text.begin(), text.end()), Bytes(49)});
 }
 
-class TargaReading : public ReadingTest {
- protected:
-  TargaReading() : ReadingTest(std::make_unique<TargaFormatCodec>(), "a.tga") {}
-};
+using TargaReading = CodecFileTest<TargaFormatCodec>;
 
 struct PixelCase {
   char const* name;
@@ -50,9 +47,9 @@ class TargaPixels : public TargaReading, public testing::WithParamInterface<Pixe
 TEST_P(TargaPixels, AreDelivered) {
   Bytes const& file = GetParam().file;
   EXPECT_EQ(probe(file), 0);
-  ReadFrame const frame = read(file);
-  EXPECT_EQ(frame.pixels, GetParam().pixels);
-  EXPECT_EQ(frame.palette, GetParam().palette);
+  OpenFrame const frame = open(file);
+  EXPECT_EQ(frame.pixels(), GetParam().pixels);
+  EXPECT_EQ(frame.palette(), GetParam().palette);
   expectToSurviveDamage(file);
 }
 
@@ -104,8 +101,8 @@ class TargaProbe : public TargaReading, public testing::WithParamInterface<Probe
 TEST_P(TargaProbe, AnswersAndOnlyWhatItTakesHasAFrame) {
   EXPECT_EQ(probe(GetParam().file), GetParam().answer);
   MemoryStream stream(GetParam().file);
-  TargaFormatCodec const codec;
-  EXPECT_EQ(readFrame(codec.openImage(&stream)).frame != nullptr, GetParam().answer == 0);
+  EXPECT_EQ(OpenFrame(codec_.openImage(&stream)).frame != nullptr,
+            GetParam().answer == 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -126,13 +123,13 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(TargaReading, TheDescriptorTellsTheFirstCorner) {
   for (auto const& [descriptor, orientation] :
        {std::pair<std::uint8_t, int>{0, 2}, {0x10, 3}, {0x20, 0}, {0x30, 1}})
-    EXPECT_EQ(read(fileOf({3, 8, 1, 1, {0}, descriptor})).frame->dataOrientation(),
+    EXPECT_EQ(open(fileOf({3, 8, 1, 1, {0}, descriptor})).frame->dataOrientation(),
               orientation);
 }
 
 TEST_F(TargaReading, ThreeBytesMayBeSaidToHaveAlpha) {
   auto const bitsOf = [&](Picture const& picture) {
-    return read(fileOf(picture)).frame->bitsUsedPerPixel();
+    return open(fileOf(picture)).frame->bitsUsedPerPixel();
   };
   auto const extended = [](std::uint8_t offset) {
     return joined({Bytes(3 + 510), {4}, trailer(offset)});
@@ -145,25 +142,26 @@ TEST_F(TargaReading, ThreeBytesMayBeSaidToHaveAlpha) {
 }
 
 TEST_F(TargaReading, ACutFileGivesItsWholeRows) {
-  ReadFrame const plain = read(fileOf({3, 8, 2, 2, {1, 2, 3}}));
-  EXPECT_EQ(plain.pixels, (Bytes{1, 2}));
-  EXPECT_EQ(plain.thrownType<Orvi::FormatCodecException>(), 8);
-  ReadFrame const packed = read(fileOf({11, 8, 2, 2, {3, 1, 2, 3}}));
-  EXPECT_EQ(packed.pixels, (Bytes{1, 2}));
-  EXPECT_EQ(packed.thrownType<Orvi::ImageConstructionException>(), 5);
+  EXPECT_EQ(open(fileOf({3, 8, 2, 2, {1, 2, 3}})).pixelsBeforeDamage(), (Bytes{1, 2}));
+  OpenFrame const packed = open(fileOf({11, 8, 2, 2, {3, 1, 2, 3}}));
+  Bytes whole;
+  EXPECT_EQ(typeThrownBy<Orvi::ImageConstructionException>(
+                [&] { packed.read(*packed.rowIterator(), whole); }),
+            5);
+  EXPECT_EQ(whole, (Bytes{1, 2}));
 
   Bytes huge = fileOf({11, 8, 1, 1});
   huge[13] = huge[15] = 255;
-  EXPECT_FALSE(read(huge).frame);
+  EXPECT_FALSE(open(huge).frame);
 }
 
 TEST_F(TargaReading, AStreamIsReadTwiceAndClosedWithItsFile) {
   MemoryStream stream(fileOf({11, 8, 1, 2, {0x82, 7}}));
-  TargaFormatCodec const codec;
-  ReadFrame first = readFrame(codec.openImage(&stream));
+  OpenFrame first(codec_.openImage(&stream));
+  EXPECT_EQ(first.pixels(), (Bytes{7, 7}));
   first.frame.reset();
   EXPECT_EQ(stream.timesClosed(), 0);
-  EXPECT_EQ(readFrame(first.file.release()).pixels, (Bytes{7, 7}));
+  EXPECT_EQ(OpenFrame(first.file.release()).pixels(), (Bytes{7, 7}));
   EXPECT_EQ(stream.timesClosed(), 1);
 }
 

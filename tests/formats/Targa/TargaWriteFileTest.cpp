@@ -10,9 +10,10 @@
 #include "core/model/RgbPaletteModel.h"
 #include "formats/Targa/TargaProperties.h"
 #include "formats/Targa/TargaWriteFile.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/MemoryStream.h"
-#include "tests/support/ReadingTest.h"
 #include "tests/support/Rows.h"
+#include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
 using namespace testsupport;

@@ -4,10 +4,11 @@
 #include "core/model/RgbGrayModel.h"
 #include "core/property/FormatCodecCorrelation.h"
 #include "formats/OrviFormatCodecLibrary.h"
+#include "tests/support/Bytes.h"
 #include "tests/support/FullDisk.h"
 #include "tests/support/MemoryStream.h"
-#include "tests/support/ReadingTest.h"
 #include "tests/support/Rows.h"
+#include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
 using namespace testsupport;
