@@ -64,8 +64,8 @@ class CodecFileTest : public SessionTest {
   }
 
   Codec const codec_{};
-  std::filesystem::path const path_ = folder_ / "picture." +=
-      Codec::facts.extensions.substr(0, 3);
+  std::filesystem::path const path_ =
+      folder_ / ("picture." + std::string(Codec::facts.extensions, 0, 3));
   Orvi::FileSpecifier const file_ = specifier(path_);
 
  private:

@@ -36,6 +36,7 @@ void OpenFrame::read(Orvi::RowIteratorInterface& iterator, Bytes& bytes) const {
   EXPECT_TRUE(iterator.beginReadingRows());
   // Without a byte to spare.
   Orvi::DataBuffer row(bytesOf(iterator.numColumns()));
+  EXPECT_GE(iterator.rowBytes(), row.numBytes());
   for (int i = 0; i < iterator.numRows(); ++i) {
     if (i > 0) iterator.incrementRowPointer();
     std::fill_n(row.dataPtr(), row.numBytes(), 0xEE);
