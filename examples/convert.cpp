@@ -77,9 +77,9 @@ void convert(std::string const& from, std::string const& to, char const* size,
 
   Orvi::FileReadDescriptor source = host::open(from);
   requireNew(to);
-  if (int const frames = source.numFrames(); frames > 1)
-    host::note(from, "only the first of its " + std::to_string(frames) +
-                         " frames (pages, bands, alpha, smaller copies) is converted");
+  if (host::hasOtherFrames(source))
+    host::note(from, "only the first of its " + std::to_string(source.numFrames()) +
+                         " frames (pages, bands or alpha) is converted");
   Rows rows = host::upright(source);
   auto const& codec = host::codecFor(to);
   rows = host::withTransparency(std::move(rows), source, codec);

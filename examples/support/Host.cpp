@@ -9,6 +9,7 @@
 
 #include "core/file/FileWriteDescriptor.h"
 #include "core/pipeline/ImageFilter.h"
+#include "core/property/FormatCodecAssociation.h"
 #include "examples/support/Pixels.h"
 #include "examples/support/Properties.h"
 #include "host/TvHostImageAppServices.h"
@@ -122,6 +123,32 @@ Orvi::FileReadDescriptor open(std::string const& path) {
   }
   return onFile(path, "damaged, or a variant of its format that can't be read",
                 [&] { return Orvi::FileReadDescriptor(specifier(path)); });
+}
+
+bool hasOtherFrames(Orvi::FileReadDescriptor const& source) {
+  // DDS has the levels of one texture, Didorez also the bands that its colours are of.
+  auto const model = source.dataModel()->dataModelType();
+  bool const hasColours =
+      model == Orvi::DataModel::TypeRgb || model == Orvi::DataModel::TypeRgbPalette;
+  if (source.numFrames() < 2 || isFormat(*source.formatCodec(), {".dds"}) ||
+      (hasColours && isFormat(*source.formatCodec(), {".bil"})))
+    return false;
+  try {
+    using Association = Orvi::FormatCodecAssociation;
+    Orvi::FileReadDescriptor frames(source);
+    for (int i = 1; i < frames.numFrames(); ++i) {
+      auto const association =
+          frames.setFrame(i)
+              ? propertyOf<Association>(frames, Association::AssociationProperty)
+              : nullptr;
+      if (!association || association->getType() != Association::ReducedResolution)
+        return true;
+    }
+    return false;
+  } catch (Orvi::ORVIException* damage) {  // the first one can be whole
+    delete damage;
+    return true;
+  }
 }
 
 Rows upright(Orvi::FileReadDescriptor& source) {

@@ -73,6 +73,9 @@ void note(std::string const& path, std::string const& text);
 /// Opens an image file, or says why it can't be read.
 Orvi::FileReadDescriptor open(std::string const& path);
 
+/// Whether any frame shows more than the first one does. Smaller copies don't.
+bool hasOtherFrames(Orvi::FileReadDescriptor const& source);
+
 /// The selected frame as it is to be seen.
 Rows upright(Orvi::FileReadDescriptor& source);
 

@@ -285,34 +285,12 @@ TEST_F(Convert, PixelsBeyondThePaletteAreTransparentOrBlack) {
     // Red and three more colours. Codes of 9 bits: clear, 0, `transparent`, end.
     Bytes gif{'G', 'I', 'F', '8', '9', 'a', 2, 0, 1, 0, 0x81, 0, 0, 255};
     gif.resize(25);
-    std::vector<int> const image{'!',
-                                 0xF9,
-                                 4,
-                                 1,
-                                 0,
-                                 0,
-                                 transparent,
-                                 0,  // its extension
-                                 ',',
-                                 0,
-                                 0,
-                                 0,
-                                 0,
-                                 2,
-                                 0,
-                                 1,
-                                 0,
-                                 0,
-                                 8,
-                                 5,  // 2 x 1 pixels
-                                 0,
-                                 1,
-                                 transparent << 2 & 255,
-                                 transparent >> 6 | 8,
-                                 8,
-                                 0,
-                                 ';'};
-    gif.insert(gif.end(), image.begin(), image.end());
+    int const low = transparent << 2 & 255, high = transparent >> 6 | 8;
+    std::vector<int> const extension{'!', 0xF9, 4, 1, 0, 0, transparent, 0};
+    std::vector<int> const image{',', 0, 0, 0, 0, 2,   0,    1, 0,  // 2 x 1 pixels
+                                 0,   8, 5, 0, 1, low, high, 8, 0, ';'};
+    for (auto const& part : {extension, image})
+      gif.insert(gif.end(), part.begin(), part.end());
     writeFile(path("a.gif"), gif);
     for (std::string const name : {"a.png", "a.tif"}) {
       std::filesystem::remove(path(name));
@@ -398,6 +376,11 @@ TEST_F(Convert, WhatIsLeftBehindIsSaid) {
   ASSERT_EQ(convert("a.tif", "a.png"), "");
   EXPECT_THAT(notes_, AllOf(HasSubstr("2 frames"), HasSubstr("8 bits")));
   ASSERT_EQ(convert("a.png", "b.tif"), "");
+  EXPECT_EQ(notes_, "");
+  // The bands are frames too, of which the first one has its colours.
+  writeFile(path("a.hdr"), "LAYOUT BIP\nNROWS 1\nNCOLS 1\nNBANDS 3\nNBITS 8\n");
+  writeFile(path("a.bip"), "abc");
+  ASSERT_EQ(convert("a.bip", "c.tif"), "");
   EXPECT_EQ(notes_, "");
 }
 
