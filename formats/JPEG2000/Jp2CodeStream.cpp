@@ -197,6 +197,12 @@ void Jp2CodeStream::countSamples(std::int64_t columns, std::int64_t rows) {
   }
   Jp2Rect const samples = grid_.sampled(stepX, stepY);
   if (samples.width() < columns || samples.height() < rows) return;
+  // Nobody knows which samples an image has that is smaller, where they differ.
+  int const leastX = std::ranges::min(components_, {}, &Component::stepX).stepX;
+  int const leastY = std::ranges::min(components_, {}, &Component::stepY).stepY;
+  if ((leastX > stepX && samples.width() > columns) ||
+      (leastY > stepY && samples.height() > rows))
+    failCorrupt();
   pixelX_ = stepX;
   pixelY_ = stepY;
   std::uint8_t* field = &header_[componentsOffset];

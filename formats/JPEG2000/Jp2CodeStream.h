@@ -56,7 +56,8 @@ class Jp2CodeStream {
   bool hasComponentTransform() const { return coding_.hasTransform; }
 
   /// Where no component has a sample at every point of the reference grid, and an image
-  /// of that size counts its samples, these become the pixels.
+  /// of that size counts its samples, these become the pixels. Throws when each component
+  /// has others.
   void countSamples(std::int64_t columns, std::int64_t rows);
 
   /// Goes through the rest once, as far as it is whole. What follows needs that.

@@ -596,6 +596,10 @@ TEST_F(NITFPixels, Jpeg2000MustCoverTheImage) {
   EXPECT_EQ(open(waveletImage("plain.j2k", {.columns = 22})), 0);
   EXPECT_EQ(open(waveletImage("plain.j2k", {.bands = Strings(4)})), 0);
   EXPECT_EQ(open({.compression = "C8N001", .data = text("", 300)}), 0);
+  Bytes unequal = testsupport::readFile(TEST_DATA_FOLDER "/NITF/halved.j2k");
+  EXPECT_NE(open(waveletImage(unequal, rgb)), 0);
+  unequal[43] = unequal[44] = 3;  // the steps of the first component
+  EXPECT_EQ(open(waveletImage(unequal, rgb)), 0);
 }
 
 // --- Damage of any kind
