@@ -437,7 +437,7 @@ void TemporaryPagingAndJobManager::getMemory(Job* job) {
   asking->thread = std::this_thread::get_id();
   asking->idle = false;
   if (!heap_) heap_.reset(runTime_->createHeap(pageKilobytes, 0));
-  if (asking->tiles == 0) takeBack(*asking);
+  if (asking->data && asking->tiles == 0) takeBack(*asking);
 
   int const wanted = std::max(1, job->jobDimensions().height);
   auto const fitting = [&] {
@@ -501,7 +501,7 @@ std::span<unsigned char> TemporaryPagingAndJobManager::getSpareMemory(
   asking->idle = false;
   if (!heap_) heap_.reset(runTime_->createHeap(pageKilobytes, 0));
   if (asking->numBytes < numBytes) {
-    takeBack(*asking);
+    if (asking->data) takeBack(*asking);
     long long const pageBytes = heap_->pageBytes();
     // Half of the heap stays with those who need whole tiles: nobody knows how long rows
     // are left unread.
