@@ -98,7 +98,9 @@ int main(int count, char** arguments) {
     std::fprintf(stderr, "Usage: convert [--linear] IN OUT [WIDTHxHEIGHT]\n");
     return EXIT_FAILURE;
   }
+  char const* const size = count == 4 ? arguments[3] : nullptr;
   return host::run([&] {
-    convert(arguments[1], arguments[2], count == 4 ? arguments[3] : nullptr, isLinear);
+    host::onFile(arguments[1], "its pixels can't be converted",
+                 [&] { convert(arguments[1], arguments[2], size, isLinear); });
   });
 }

@@ -64,6 +64,8 @@ auto onFile(std::string const& path, char const* trouble, Work work) {
     return work();
   } catch (Orvi::ORVIException* thrown) {
     fail(path, trouble, std::unique_ptr<Orvi::ORVIException>(thrown));
+  } catch (std::bad_alloc const&) {
+    throw std::runtime_error(path + ": too large for the memory");
   }
 }
 
@@ -92,8 +94,6 @@ int run(Work work) {
   } catch (Orvi::ORVIException* thrown) {
     std::fprintf(stderr, "%s\n", utf8(thrown->getMessage()).c_str());
     delete thrown;
-  } catch (std::bad_alloc const&) {
-    std::fprintf(stderr, "Not enough memory\n");
   } catch (std::exception const& thrown) {
     std::fprintf(stderr, "%s\n", thrown.what());
   }
