@@ -13,6 +13,7 @@
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/ImageFilter.h"
+#include "tests/support/ByName.h"
 #include "tests/support/Rows.h"
 
 namespace filtertest {
@@ -21,6 +22,7 @@ using namespace Orvi;
 using testing::ElementsAre;
 using testing::ElementsAreArray;
 using testing::IsEmpty;
+using testsupport::byName;
 using testsupport::MemoryRows;
 
 using Bytes = std::vector<std::uint8_t>;
@@ -136,10 +138,6 @@ class Dice {
 
  private:
   std::mt19937 random_;
-};
-
-inline constexpr auto byName = [](auto const& info) {
-  return std::string(info.param.name);
 };
 
 }  // namespace filtertest
