@@ -33,6 +33,13 @@ PathParts pathParts(std::wstring_view path) {
   return parts;
 }
 
+std::wstring withoutExtension(std::wstring_view path) {
+  std::size_t const nameStart = path.rfind(L'/') + 1;  // 0 without one
+  std::size_t const dot = path.rfind(L'.');
+  return std::wstring(
+      path.substr(0, dot != path.npos && dot >= nameStart ? dot : path.size()));
+}
+
 void splitpath(wchar_t const* path, wchar_t* drive, wchar_t* folder, wchar_t* name,
                wchar_t* extension) {
   PathParts const parts = pathParts(path);

@@ -16,4 +16,7 @@ struct PathParts {
 /// Reads "\" as "/".
 PathParts pathParts(std::wstring_view path);
 
+/// The path up to the dot of its extension, which is left out.
+std::wstring withoutExtension(std::wstring_view path);
+
 }  // namespace Orvi

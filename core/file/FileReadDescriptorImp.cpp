@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "core/codec/DirectTileReadInterface.h"
-#include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/codec/ImageFormatCodecStreamingInterface.h"
+#include "core/codec/SideFileFinder.h"
 #include "core/codec/SubSamplingInterface.h"
 #include "core/codec/SubSamplingRowIteratorInterface.h"
 #include "core/file/FileDescriptorException.h"
@@ -86,19 +86,6 @@ Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter) {
   return output;
 }
 
-/// Codecs are handed a finder when they open a file once more, whether there is one or
-/// not.
-struct NoFinder : FindFileInterface {
-  bool findReferencedFile(ImageFormatCodec const&, FileSpecifier const&,
-                          FileSpecifier const&, FileSpecifier&) override {
-    return false;
-  }
-  bool findFile(ImageFormatCodec const&, FileSpecifier const&, StringBuffer const&,
-                FileSpecifier&) override {
-    return false;
-  }
-};
-
 constexpr int tileEdges[] = {64, 128, 256, 512, 1024};  // by DataModel::TileSize
 
 }  // namespace
@@ -169,10 +156,10 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
   bool isSame = false;
   try {
     FileIdentity const before = identityOf(resolvedFile(*file_).file);
-    NoFinder none;
+    SideFileFinder beside;
     FindFileInterface* const finder = ORVISession::Session()->findFileInterface();
     readFile_.reset(
-        codec_->cloneOpenImage(source->readFile_.get(), finder ? *finder : none));
+        codec_->cloneOpenImage(source->readFile_.get(), finder ? *finder : beside));
     noteFiles(before);
     isSame = files_ == source->files_ && setFrame(source->selectedFrame_) &&
              shape_ == source->shape_;

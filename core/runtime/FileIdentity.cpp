@@ -1,6 +1,7 @@
 #include "core/runtime/FileIdentity.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <string>
 
@@ -18,6 +19,13 @@ FileIdentity identityOf(FileSpecifier const& file) {
   return {static_cast<std::uint64_t>(status.st_dev),
           static_cast<std::uint64_t>(status.st_ino),
           std::int64_t{written.tv_sec} * 1'000'000'000 + written.tv_nsec};
+}
+
+bool isReadableFile(FileSpecifier const& file) {
+  std::string const path = file.path();
+  struct stat status;
+  return !path.empty() && ::access(path.c_str(), R_OK) == 0 &&
+         ::stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
 }
 
 }  // namespace Orvi

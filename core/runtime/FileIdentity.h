@@ -18,4 +18,7 @@ struct FileIdentity {
 /// Of the file that has the name just now; all zero when there is none.
 FileIdentity identityOf(FileSpecifier const& file);
 
+/// Whether it is a path to a regular file that this process may read.
+bool isReadableFile(FileSpecifier const& file);
+
 }  // namespace Orvi

@@ -1,8 +1,5 @@
 #include "core/session/ORVISession.h"
 
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <cstdlib>
 #include <limits>
@@ -23,6 +20,7 @@
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/JobManager.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
+#include "core/runtime/FileIdentity.h"
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/AutoMutexLocker.h"
 #include "core/session/NoOpProgressCallback.h"
@@ -361,10 +359,7 @@ void ORVISession::forceAllImagesToReleaseDefaultContexts() {
 // Files
 
 bool ORVISession::doesFileExist(FileSpecifier const& file) {
-  std::string const path = file.path();
-  struct stat status;
-  return !path.empty() && access(path.c_str(), R_OK) == 0 &&
-         stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
+  return isReadableFile(file);
 }
 
 int ORVISession::selectFormatCodec(FileSpecifier const& file,

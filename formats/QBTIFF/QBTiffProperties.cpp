@@ -5,7 +5,7 @@
 #include <array>
 #include <memory>
 
-#include "formats/common/geo/SideFile.h"
+#include "core/base/PathParts.h"
 #include "formats/common/io/FormatStreamIo.h"
 #include "formats/TIFF/TiffFormatCodecPropertySetIterator.h"
 
@@ -106,8 +106,7 @@ QBTIFFExternalMetaData::QBTIFFExternalMetaData(Orvi::FileSpecifier const& image)
       QBTiffProperty(TiffFormatCodec::FrameworkId),
       image_(image) {
   Orvi::FileSpecifier const beside(
-      StringBuffer::fromWide(SideFile::withoutExtension(image.string().toWide()) +
-                             L".XML"),
+      StringBuffer::fromWide(Orvi::withoutExtension(image.string().toWide()) + L".XML"),
       Orvi::FileSpecifier::Path);
   if (!FormatStreamIo::doesFileExist(beside)) return;
   auto const stream = CodecSupport::openFile(beside);

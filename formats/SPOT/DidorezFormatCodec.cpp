@@ -61,19 +61,8 @@ bool DidorezFormatCodec::getDidorezPropertyName(DidorezPropertyIdentifier identi
 bool DidorezFormatCodec::FindSpotFile(FileSpecifier const& image,
                                       wchar_t const* extension, FileSpecifier& found,
                                       Orvi::FindFileInterface* finder) const {
-  if (finder && SideFile::find(*this, image, extension, finder, found)) return true;
-  if (image.type() != FileSpecifier::Path) return false;
-  std::wstring const stem = SideFile::withoutExtension(image.string().toWide());
-  std::wstring const given =
-      (extension[0] == L'.' ? L"" : L".") + std::wstring(extension);
-  std::wstring small = given, capitals = given;
-  OrviFormatsUtility::strlwr(small.data());
-  OrviFormatsUtility::strupr(capitals.data());
-  for (std::wstring const& variant : {given, small, capitals}) {
-    found.set(Orvi::StringBuffer::fromWide(stem + variant), FileSpecifier::Path);
-    if (FormatStreamIo::doesFileExist(found)) return true;
-  }
-  return false;
+  return (finder && SideFile::find(*this, image, extension, finder, found)) ||
+         SideFile::find(*this, image, extension, nullptr, found);
 }
 
 bool DidorezFormatCodec::findDataFile(FileSpecifier const& image, FileSpecifier& found,

@@ -28,11 +28,7 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
 
   if (extension.empty()) {
     // A finder's word is taken here: it may know files that only the client can open.
-    if (finder)
-      valid_ =
-          finder->findFile(codec, image, Orvi::StringBuffer(L".WLD"), fileSpecifier_);
-    else if (isPath)
-      valid_ = SideFile::exists(path, L"WLD", fileSpecifier_);
+    valid_ = SideFile::ask(codec, image, L".WLD", finder, fileSpecifier_);
     if (valid_) regeneratePathAndNameFromFileSpec();
     return;
   }

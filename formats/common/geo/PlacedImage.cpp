@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "core/base/PathParts.h"
-#include "formats/common/geo/SideFile.h"
+#include "core/codec/SideFileFinder.h"
 #include "formats/common/geo/WorldFile.h"
 #include "formats/common/io/FormatStreamIo.h"
 #include "formats/common/text/AsciiText.h"
@@ -42,10 +42,10 @@ bool PlacedImage::isBeside(PlacedImage const& output) const {
 
 bool PlacedImage::looksFor(std::string const& worldFile) const {
   if (extension_.empty()) return false;
-  std::wstring const stem = SideFile::withoutExtension(image_.string().toWide());
+  std::wstring const stem = Orvi::withoutExtension(image_.string().toWide());
   for (std::wstring const& extension : WorldFile::extensionsFor(extension_)) {
     Orvi::FileSpecifier wanted;
-    if (SideFile::exists(stem, extension, wanted))
+    if (Orvi::SideFileFinder::exists(stem, extension, wanted))
       return isSameFile(wanted.path(), worldFile);
     if (answersTo(worldFile, wanted.path())) return true;
   }

@@ -10,6 +10,7 @@
 #include <cstring>
 
 #include "core/base/ORVIException.h"
+#include "core/runtime/FileIdentity.h"
 
 namespace {
 
@@ -217,10 +218,7 @@ bool FormatStreamIo::isWriteableFilename(Orvi::FileSpecifier const& file) {
 }
 
 bool FormatStreamIo::doesFileExist(Orvi::FileSpecifier const& file) {
-  std::string const path = file.path();
-  struct stat status;
-  return !path.empty() && ::access(path.c_str(), R_OK) == 0 &&
-         ::stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
+  return Orvi::isReadableFile(file);
 }
 
 bool FormatStreamIo::removeFile(Orvi::FileSpecifier const&) { return true; }

@@ -1,0 +1,64 @@
+#include <gtest/gtest.h>
+
+#include <memory>
+
+#include "core/file/FileReadDescriptor.h"
+#include "core/file/FileWriteDescriptor.h"
+#include "core/model/RgbGrayModel.h"
+#include "core/property/FormatCodecCorrelation.h"
+#include "core/session/ORVISession.h"
+#include "formats/OrviFormatCodecLibrary.h"
+#include "tests/support/Rows.h"
+#include "tests/support/TableFinder.h"
+
+// Places that side files give, as a host meets them.
+
+namespace {
+
+using namespace Orvi;
+using namespace testsupport;
+using Library = OrviFormatCodecLibrary;
+
+/// The left edge of a frame, or -1 without a place.
+double leftOf(FileReadDescriptor const& file) {
+  std::unique_ptr<FormatCodecPropertyInterface> const place(
+      file.getProperty(FormatCodecPropertyInterface::CorrelationProperty));
+  if (!place) return -1;
+  Point3d corner;
+  dynamic_cast<FormatCodecCorrelation&>(*place).getInsertionPoint(corner);
+  return corner.x;
+}
+
+class PlacedFile : public testing::Test {
+ protected:
+  PlacedFile() {
+    FileWriteDescriptor target(Library::getFormatCodec(Library::Bmp));
+    target.setFileSpecifier(specifier(folder_ / "map.bmp"));
+    target.createImageFrame(RgbGrayModel(), {4, 2});
+    target.writeImageFrame(new MemoryRows({4, 2}, RgbGrayModel()));
+    writeWorldFile("map.bpw", 100);
+    writeWorldFile("other.bpw", 200);
+  }
+  void writeWorldFile(char const* name, int left) {
+    writeFile(folder_ / name, "2\n0\n0\n-2\n" + std::to_string(left + 1) + "\n50\n");
+  }
+
+  TemporaryFolder const folder_;
+  FileSpecifier const map_ = specifier(folder_ / "map.bmp");
+};
+
+TEST_F(PlacedFile, IsFoundThroughTheClientsFinderOrBesideTheImage) {
+  FileReadDescriptor const file(map_);
+  EXPECT_EQ(leftOf(file), 100);
+  EXPECT_EQ(leftOf(FileReadDescriptor(file)), 100);
+
+  auto* const finder = new TableFinder;
+  ORVISession& session = *ORVISession::Session();
+  std::unique_ptr<FindFileInterface> const before(session.setFindFileInterface(finder));
+  EXPECT_EQ(leftOf(FileReadDescriptor(map_)), -1);
+  finder->files["bpw"] = folder_ / "other.bpw";
+  EXPECT_EQ(leftOf(FileReadDescriptor(map_)), 200);
+  delete session.setFindFileInterface(nullptr);
+}
+
+}  // namespace
