@@ -29,8 +29,8 @@ bool SpotKeywords::GetStringAsLong(std::string_view key, std::int64_t& value) co
 }
 
 bool SpotKeywords::GetStringAsDouble(std::string_view key, double& value) const {
-  auto rest = find(key);
-  if (rest) value = CodecSupport::takeDouble(*rest).value_or(value);
+  auto const rest = find(key);
+  if (rest) value = CodecSupport::decimalOf(*rest).value_or(value);
   return rest.has_value();
 }
 

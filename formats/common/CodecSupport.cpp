@@ -19,6 +19,7 @@
 #include "formats/common/geo/FormatCodecResourceCorrelation.h"
 #include "formats/common/geo/FormatCodecTabCorrelation.h"
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/common/text/AsciiText.h"
 #include "formats/common/text/OrviResourceFinder.h"
 
 namespace CodecSupport {
@@ -244,6 +245,13 @@ std::optional<double> takeDouble(std::string_view& text) {
 }
 
 std::optional<int> takeInt(std::string_view& text) { return takeNumber<int>(text); }
+
+std::optional<double> decimalOf(std::string_view text) {
+  std::string word(takeWord(text));
+  std::ranges::replace(word, ',', '.');
+  std::string_view number = word;
+  return takeDouble(number);
+}
 
 int intOf(std::string_view field) { return takeInt(field).value_or(0); }
 

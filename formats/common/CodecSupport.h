@@ -115,6 +115,9 @@ bool sameText(Orvi::StringBuffer const& a, Orvi::StringBuffer const& b);
 /// past it. Without one, or when it doesn't fit, `text` stays.
 std::optional<double> takeDouble(std::string_view& text);
 std::optional<int> takeInt(std::string_view& text);
+/// The number that the next word begins with. A comma is the point: many countries write
+/// it so, and where this is asked no second number follows.
+std::optional<double> decimalOf(std::string_view text);
 /// What atoi and atof give for a field of fixed width: 0 without a number.
 int intOf(std::string_view field);
 double doubleOf(std::string_view field);

@@ -1,7 +1,6 @@
 #include "formats/common/geo/WorldFile.h"
 
 #include <numbers>
-#include <string_view>
 
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationUtils.h"
@@ -18,8 +17,7 @@ std::optional<WorldFile> WorldFile::parse(char const* text) {
   WorldFile world;
   for (double* term : {&world.a, &world.d, &world.b, &world.e, &world.c, &world.f}) {
     if (!text) return std::nullopt;
-    std::string_view line(text);
-    auto const number = CodecSupport::takeDouble(line);
+    auto const number = CodecSupport::decimalOf(text);
     if (!number) return std::nullopt;
     *term = *number;
     text = CorrelationUtils::getNextWordPtr(text);

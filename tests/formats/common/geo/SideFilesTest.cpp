@@ -119,12 +119,14 @@ TEST_F(SideFiles, WorldFilesAreFoundByTheImagesExtension) {
 
 TEST_F(SideFiles, WorldFilesPlaceTheLowerLeftCorner) {
   // The corners are those that the program that wrote the file reports for the image.
-  writeFile(folder_ / "up.tif", "");
-  writeFile(folder_ / "up.tfw",
-            " 30.0\r\n0.0\r\n0.0\r\n-30.0\r\n440735.0\r\n3751305.0\r\n");
-  auto const up = read<FormatCodecWorldCorrelation>("up.tif");
-  ASSERT_TRUE(up.isValid());
-  expectPlace(up, {440720, 3748320, 30, 30, 0});
+  for (char const* const text :
+       {" 30.0\r\n0.0\r\n0.0\r\n-30.0\r\n440735.0\r\n3751305.0\r\n",
+        "30,0\n0,0\n0,0\n-30,0\n440735,0\n3751305,0\n"}) {
+    writeFile(folder_ / "up.tfw", text);
+    auto const up = read<FormatCodecWorldCorrelation>("up.tif");
+    ASSERT_TRUE(up.isValid());
+    expectPlace(up, {440720, 3748320, 30, 30, 0});
+  }
 
   double const angle = 0.3, c = 2 * std::cos(angle), s = 2 * std::sin(angle);
   std::ofstream(folder_ / "turned.tfw") << std::fixed << c << '\n'
