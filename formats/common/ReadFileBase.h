@@ -7,6 +7,7 @@
 #include "core/codec/ReadImageFileFrameInterface.h"
 #include "core/codec/ReadImageFileInterface.h"
 #include "formats/common/CodecSupport.h"
+#include "formats/common/geo/SideFiles.h"
 
 namespace CodecSupport {
 

@@ -6,6 +6,7 @@
 #include "core/codec/WriteImageFileFrameInterface.h"
 #include "core/codec/WriteImageFileInterface.h"
 #include "formats/common/CodecSupport.h"
+#include "formats/common/geo/SideFiles.h"
 #include "formats/common/ReadFileBase.h"
 
 namespace CodecSupport {

@@ -7,6 +7,7 @@
 
 #include "core/file/FileWriteDescriptor.h"
 #include "core/model/RgbGrayModel32f.h"
+#include "formats/common/geo/SideFiles.h"
 #include "formats/DEM/DEMBuilder.h"
 #include "formats/DEM/DemFormatCodec.h"
 #include "formats/DEM/DemProperties.h"

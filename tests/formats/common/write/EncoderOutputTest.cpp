@@ -3,6 +3,7 @@
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
 #include "core/model/RgbGrayModel.h"
+#include "core/property/FormatCodecCorrelation.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/JFIF/JfifFormatCodec.h"
 #include "formats/PNG/PngFormatCodec.h"
