@@ -208,6 +208,15 @@ FileReadDescriptorImp::Shape FileReadDescriptorImp::shapeOf(
   return shape;
 }
 
+std::shared_ptr<ReadImageFileFrameInterface> FileReadDescriptorImp::newFrame(
+    int index) const {
+  std::unique_ptr<ReadImageFileFrameInterface> frame(readFile_->getFrame(index));
+  if (!frame) return nullptr;
+  // It must go before its file.
+  return {frame.release(),
+          [file = readFile_](ReadImageFileFrameInterface* unused) { delete unused; }};
+}
+
 void FileReadDescriptorImp::open() const {
   if (!readFile_ && file_) {
     FileSpecifier const file = resolvedFile(*file_).file;
@@ -216,7 +225,7 @@ void FileReadDescriptorImp::open() const {
     noteFiles(before);
   }
   if (!readFile_ || frame_ || selectedFrame_ < 0) return;
-  frame_.reset(readFile_->getFrame(selectedFrame_));
+  frame_ = newFrame(selectedFrame_);
   if (!frame_ || shapeOf(*frame_) == shape_) return;
   // It was saved over meanwhile, with pixels that its users have no room for.
   close();
@@ -277,7 +286,7 @@ bool FileReadDescriptorImp::setFrame(int index) {
   if (!frame_ && selectedFrame_ >= 0) open();
   if (!readFile_ || index < 0 || index >= readFile_->numFrames()) return false;
   if (index == selectedFrame_) return frame_ != nullptr;
-  std::unique_ptr<ReadImageFileFrameInterface> frame(readFile_->getFrame(index));
+  std::shared_ptr<ReadImageFileFrameInterface> frame = newFrame(index);
   if (!frame || !isPossibleSize(*frame)) return false;
   // Before anything is replaced: it may throw.
   std::unique_ptr<DataModel> dataModel = frameDataModel(*frame);
@@ -360,7 +369,7 @@ RowProviderInterface* FileReadDescriptorImp::read() {
   auto* const frame = fileFrameInterface();
   if (!frame) return nullptr;
   auto rows = rowsOf<RowIteratorInterface>(frame, "FileReadDescriptorImp::read");
-  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+  return new ReadRowProviderImp(rows.release(), dataModel_.get(), frame_);
 }
 
 RowProviderInterface* FileReadDescriptorImp::read(Size const& size,
@@ -368,7 +377,7 @@ RowProviderInterface* FileReadDescriptorImp::read(Size const& size,
   auto rows = rowsOf<SubRegionRowIteratorInterface>(fileFrameInterface(),
                                                     "FileReadDescriptorImp::read");
   setRegion(*rows, size, offset);
-  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+  return new ReadRowProviderImp(rows.release(), dataModel_.get(), frame_);
 }
 
 RowProviderInterface* FileReadDescriptorImp::read(Size const& size, Offset const& offset,
@@ -377,7 +386,7 @@ RowProviderInterface* FileReadDescriptorImp::read(Size const& size, Offset const
                                                       "FileReadDescriptorImp::read");
   rows->setScaledSize(scaledSize);
   setRegion(*rows, size, offset);
-  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+  return new ReadRowProviderImp(rows.release(), dataModel_.get(), frame_);
 }
 
 RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
@@ -399,10 +408,11 @@ RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
     if (isSupportedAccessMethod(FileReadDescriptor::SubRegionRows))
       rows.reset(new SkippingRowProvider(
           rowsOf<SubRegionRowIteratorInterface>(frame, caller).release(),
-          dataModel_.get()));
+          dataModel_.get(), frame_));
     else
-      rows.reset(new ReadRowProviderImp(
-          rowsOf<RowIteratorInterface>(frame, caller).release(), dataModel_.get()));
+      rows.reset(
+          new ReadRowProviderImp(rowsOf<RowIteratorInterface>(frame, caller).release(),
+                                 dataModel_.get(), frame_));
     rows = scaled(std::move(rows), target, filter);
   }
   Orientation const orientation = frame->dataOrientation();

@@ -14,6 +14,11 @@
 
 namespace Orvi {
 
+/// What is open belongs to all who read it. The descriptor shares its file and the
+/// selected frame with the rows that it hands out, and the last one closes them: rows go
+/// on when another frame is selected, and when the descriptor is closed or gone. A copy
+/// has a file and a frame of its own, so that another thread can read it.
+///
 /// Images, pagers and transforms call the operations below the constructor directly.
 class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators {
  public:
@@ -74,15 +79,17 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
     bool operator==(Shape const&) const = default;
   };
   static Shape shapeOf(ReadImageFileFrameInterface& frame);
+  /// Of the open file; null when it can't be read.
+  std::shared_ptr<ReadImageFileFrameInterface> newFrame(int index) const;
   /// Notes which files were opened. `before` had the descriptor's name just before.
   void noteFiles(FileIdentity const& before) const;
 
   std::unique_ptr<FileSpecifier> file_;
   ImageFormatCodec const* codec_ = nullptr;
-  // Queries open the file again after close(). The frame goes before its file.
-  mutable std::unique_ptr<ReadImageFileInterface> readFile_;
-  mutable std::unique_ptr<ReadImageFileFrameInterface> frame_;
-  mutable std::vector<FileIdentity> files_;  // that were opened last
+  // Queries open the file again after close().
+  mutable std::shared_ptr<ReadImageFileInterface> readFile_;
+  mutable std::shared_ptr<ReadImageFileFrameInterface> frame_;  // keeps its file
+  mutable std::vector<FileIdentity> files_;                     // that were opened last
   std::unique_ptr<DataModel> dataModel_;
   Shape shape_;  // of the selected frame
   int selectedFrame_ = -1;

@@ -28,7 +28,6 @@
 #include "core/paging/DelayLoadPageSystem.h"
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
-#include "core/pipeline/RowsWithSource.h"
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/ORVISession.h"
 
@@ -474,10 +473,8 @@ RowProviderInterface* TiledImage::readFromFile(Size const& size, Offset const& o
     };
     delivered = distance(first) < distance(second) ? first : second;
   }
-  std::unique_ptr<RowProviderInterface> rows(delivered == size
-                                                 ? frame->read(size, offset)
-                                                 : frame->read(size, offset, delivered));
-  return rows ? new RowsWithSource(std::move(file), std::move(rows)) : nullptr;
+  return delivered == size ? frame->read(size, offset)
+                           : frame->read(size, offset, delivered);
 }
 
 RowProviderInterface* TiledImage::read(Size const& size, Offset const& offset) const {
