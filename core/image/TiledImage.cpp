@@ -273,6 +273,7 @@ ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize ti
     refuse(ImageConstructionException::NoSource);
   FileReadDescriptorImp* const frame = implementation(file);
   if (!frame || !file.dataModel()) refuse(ImageConstructionException::NoSource);
+  frame->renew();
   model_.reset(file.dataModel()->clone());
   if (!isAutomatic(tileSize) && !model_->isCompatibleTileSize(tileSize))
     refuse(ImageConstructionException::IncompatibleTileSize);
@@ -289,7 +290,8 @@ ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize ti
       file_ = std::make_unique<FileReadDescriptor>(file);
     if (loadOnDemand(file, size, tileSize)) return this;
   } catch (FileDescriptorException* thrown) {
-    // Only this descriptor has the files open: they are read now, or lost.
+    // Others have their names: only this descriptor still has the files open, and they
+    // are read now, or lost.
     delete thrown;
   }
   std::unique_ptr<RowProviderInterface> rows(file.read());
