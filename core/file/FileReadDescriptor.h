@@ -40,7 +40,7 @@ class FileReadDescriptor {
   FileReadDescriptor(FileSpecifier const& file, ImageFormatCodec const* codec);
   FileReadDescriptor(FileSpecifier const& file, ImageFormatCodec const* codec,
                      FindFileInterface* finder);
-  /// The stream stays the caller's and must outlive the descriptor.
+  /// The stream stays the caller's and must outlive the descriptor and its rows.
   FileReadDescriptor(DataStreamInterface* stream, ImageFormatCodec const* codec);
   /// Opens the same files once more; throws when others have their names by now.
   FileReadDescriptor(FileReadDescriptor const& other);
@@ -49,7 +49,7 @@ class FileReadDescriptor {
 
   /// Opens what is not open. Queries do it themselves.
   void open() const;
-  /// Closes the file; the next query opens it again.
+  /// Closes the file, once nobody reads rows of it; the next query opens it again.
   void close() const;
   void getFileSpecifier(FileSpecifier& file) const;
   /// The size as stored.
@@ -66,7 +66,8 @@ class FileReadDescriptor {
   /// False keeps the frame selected before.
   bool setFrame(int index);
   MethodType loadMethod() const;
-  /// New, or null without a frame; so are the properties and rows below.
+  /// New, or null without a frame; so are the properties and rows below. Rows don't need
+  /// the descriptor any more.
   FormatCodecPropertySetIterator* newPropertySetIterator() const;
   FormatCodecPropertyInterface* getProperty(
       FormatCodecPropertyInterface::PropertyIdentifier identifier) const;

@@ -1,5 +1,6 @@
 #include "core/file/FileReadDescriptorImp.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <utility>
@@ -114,7 +115,7 @@ void FileReadDescriptorImp::construct(FileSpecifier const& file,
   ResolvedFile const resolved = resolvedFile(file);
   FileIdentity const before = identityOf(resolved.file);
   readFile_ = openImage(*codec, resolved.file, finder);
-  noteFiles(before);
+  files_ = filesWith(before);
   if (!readFile_) fail("FileReadDescriptorImp::construct", Exception::FileNotOpened);
   if (!setFrame(resolved.frame)) {
     readFile_.reset();
@@ -144,23 +145,24 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
     fail("FileReadDescriptor::FileReadDescriptor", Exception::NoDataModel);
   codec_ = source->codec_;
   file_ = std::make_unique<FileSpecifier>(*source->file_);
-  if (!source->readFile_) {
-    // Nothing to open twice: this one opens its file when it is needed.
+  if (!source->readFile_ || source->isWrittenOver()) {
+    // There is nothing to open twice: the name leads to what is read.
     selectedFrame_ = source->selectedFrame_;
     dataModel_.reset(source->dataModel_->clone());
     shape_ = source->shape_;
+    if (source->readFile_) openAnew();
     return;
   }
   // The names can lead to other files by now, as can the session's finder when the source
   // was given another.
   bool isSame = false;
   try {
-    FileIdentity const before = identityOf(resolvedFile(*file_).file);
+    FileIdentity const before = namedFile();
     SideFileFinder beside;
     FindFileInterface* const finder = ORVISession::Session()->findFileInterface();
     readFile_.reset(
         codec_->cloneOpenImage(source->readFile_.get(), finder ? *finder : beside));
-    noteFiles(before);
+    files_ = filesWith(before);
     isSame = files_ == source->files_ && setFrame(source->selectedFrame_) &&
              shape_ == source->shape_;
   } catch (ORVIException* thrown) {
@@ -171,11 +173,38 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
   fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
 }
 
-void FileReadDescriptorImp::noteFiles(FileIdentity const& before) const {
-  // With the one before: another can have taken its name while it was opened.
-  files_ = {before};
+FileIdentity FileReadDescriptorImp::namedFile() const {
+  return identityOf(resolvedFile(*file_).file);
+}
+
+std::vector<FileIdentity> FileReadDescriptorImp::filesWith(
+    FileIdentity const& named) const {
+  std::vector<FileIdentity> files{named};
   for (int i = 0; readFile_ && i < readFile_->numFilesInClosureSet(); ++i)
-    files_.push_back(identityOf(readFile_->getClosureSetMember(i)));
+    files.push_back(identityOf(readFile_->getClosureSetMember(i)));
+  return files;
+}
+
+bool FileReadDescriptorImp::isWrittenOver() const {
+  if (!readFile_ || !file_) return false;
+  std::vector<FileIdentity> const now = filesWith(namedFile());
+  return now != files_ && std::ranges::equal(now, files_, &FileIdentity::isSameFile);
+}
+
+void FileReadDescriptorImp::renew() const {
+  if (isWrittenOver()) openAnew();
+}
+
+void FileReadDescriptorImp::openAnew() const {
+  close();
+  try {
+    open();
+  } catch (ORVIException* thrown) {
+    delete thrown;
+  }
+  if (frame_) return;
+  close();
+  fail("FileReadDescriptorImp::open", Exception::FrameNotOpened);
 }
 
 FileReadDescriptorImp::Shape FileReadDescriptorImp::shapeOf(
@@ -195,15 +224,24 @@ FileReadDescriptorImp::Shape FileReadDescriptorImp::shapeOf(
   return shape;
 }
 
+std::shared_ptr<ReadImageFileFrameInterface> FileReadDescriptorImp::newFrame(
+    int index) const {
+  std::unique_ptr<ReadImageFileFrameInterface> frame(readFile_->getFrame(index));
+  if (!frame) return nullptr;
+  // It must go before its file.
+  return {frame.release(),
+          [file = readFile_](ReadImageFileFrameInterface* unused) { delete unused; }};
+}
+
 void FileReadDescriptorImp::open() const {
   if (!readFile_ && file_) {
     FileSpecifier const file = resolvedFile(*file_).file;
     FileIdentity const before = identityOf(file);
     readFile_ = openImage(*codec_, file, ORVISession::Session()->findFileInterface());
-    noteFiles(before);
+    files_ = filesWith(before);
   }
   if (!readFile_ || frame_ || selectedFrame_ < 0) return;
-  frame_.reset(readFile_->getFrame(selectedFrame_));
+  frame_ = newFrame(selectedFrame_);
   if (!frame_ || shapeOf(*frame_) == shape_) return;
   // It was saved over meanwhile, with pixels that its users have no room for.
   close();
@@ -261,10 +299,11 @@ int FileReadDescriptorImp::numFrames() const {
 int FileReadDescriptorImp::selectedFrame() const { return selectedFrame_; }
 
 bool FileReadDescriptorImp::setFrame(int index) {
+  renew();
   if (!frame_ && selectedFrame_ >= 0) open();
   if (!readFile_ || index < 0 || index >= readFile_->numFrames()) return false;
   if (index == selectedFrame_) return frame_ != nullptr;
-  std::unique_ptr<ReadImageFileFrameInterface> frame(readFile_->getFrame(index));
+  std::shared_ptr<ReadImageFileFrameInterface> frame = newFrame(index);
   if (!frame || !isPossibleSize(*frame)) return false;
   // Before anything is replaced: it may throw.
   std::unique_ptr<DataModel> dataModel = frameDataModel(*frame);
@@ -344,10 +383,11 @@ FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
 }
 
 RowProviderInterface* FileReadDescriptorImp::read() {
+  renew();
   auto* const frame = fileFrameInterface();
   if (!frame) return nullptr;
   auto rows = rowsOf<RowIteratorInterface>(frame, "FileReadDescriptorImp::read");
-  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+  return new ReadRowProviderImp(rows.release(), dataModel_.get(), frame_);
 }
 
 RowProviderInterface* FileReadDescriptorImp::read(Size const& size,
@@ -355,7 +395,7 @@ RowProviderInterface* FileReadDescriptorImp::read(Size const& size,
   auto rows = rowsOf<SubRegionRowIteratorInterface>(fileFrameInterface(),
                                                     "FileReadDescriptorImp::read");
   setRegion(*rows, size, offset);
-  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+  return new ReadRowProviderImp(rows.release(), dataModel_.get(), frame_);
 }
 
 RowProviderInterface* FileReadDescriptorImp::read(Size const& size, Offset const& offset,
@@ -364,11 +404,12 @@ RowProviderInterface* FileReadDescriptorImp::read(Size const& size, Offset const
                                                       "FileReadDescriptorImp::read");
   rows->setScaledSize(scaledSize);
   setRegion(*rows, size, offset);
-  return new ReadRowProviderImp(rows.release(), dataModel_.get());
+  return new ReadRowProviderImp(rows.release(), dataModel_.get(), frame_);
 }
 
 RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
                                                         Resample::FilterTypes filter) {
+  renew();
   auto* const frame = fileFrameInterface();
   if (!frame) return nullptr;
   Size full;
@@ -386,10 +427,11 @@ RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
     if (isSupportedAccessMethod(FileReadDescriptor::SubRegionRows))
       rows.reset(new SkippingRowProvider(
           rowsOf<SubRegionRowIteratorInterface>(frame, caller).release(),
-          dataModel_.get()));
+          dataModel_.get(), frame_));
     else
-      rows.reset(new ReadRowProviderImp(
-          rowsOf<RowIteratorInterface>(frame, caller).release(), dataModel_.get()));
+      rows.reset(
+          new ReadRowProviderImp(rowsOf<RowIteratorInterface>(frame, caller).release(),
+                                 dataModel_.get(), frame_));
     rows = scaled(std::move(rows), target, filter);
   }
   Orientation const orientation = frame->dataOrientation();

@@ -14,6 +14,13 @@
 
 namespace Orvi {
 
+/// What is open belongs to all who read it. The descriptor shares its file and the
+/// selected frame with the rows that it hands out, and the last one closes them: rows go
+/// on when another frame is selected, and when the descriptor is closed or gone. A copy
+/// has a file and a frame of its own, so that another thread can read it. What was
+/// written over in place is no longer what was opened: it is opened anew before a frame
+/// is selected, pixels are read or the descriptor is copied.
+///
 /// Images, pagers and transforms call the operations below the constructor directly.
 class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators {
  public:
@@ -35,6 +42,9 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   /// The frame, opened when it isn't; null when none can be. It stays the descriptor's.
   ReadImageFileFrameInterface* fileFrameInterface() const;
   bool isStream() const;
+  /// Opens the files anew when they were written over in place since. Throws when the
+  /// frame is gone, or has pixels that its users have no room for.
+  void renew() const;
 
   void construct(FileSpecifier const& file, FindFileInterface* finder) override;
   void construct(FileSpecifier const& file, ImageFormatCodec const* codec,
@@ -74,15 +84,22 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
     bool operator==(Shape const&) const = default;
   };
   static Shape shapeOf(ReadImageFileFrameInterface& frame);
-  /// Notes which files were opened. `before` had the descriptor's name just before.
-  void noteFiles(FileIdentity const& before) const;
+  /// Of the open file; null when it can't be read.
+  std::shared_ptr<ReadImageFileFrameInterface> newFrame(int index) const;
+  /// The file that has the descriptor's name just now.
+  FileIdentity namedFile() const;
+  /// That one, and those that the names of the open file lead to by now.
+  std::vector<FileIdentity> filesWith(FileIdentity const& named) const;
+  bool isWrittenOver() const;
+  /// Throws unless the selected frame is there with the same shape.
+  void openAnew() const;
 
   std::unique_ptr<FileSpecifier> file_;
   ImageFormatCodec const* codec_ = nullptr;
-  // Queries open the file again after close(). The frame goes before its file.
-  mutable std::unique_ptr<ReadImageFileInterface> readFile_;
-  mutable std::unique_ptr<ReadImageFileFrameInterface> frame_;
-  mutable std::vector<FileIdentity> files_;  // that were opened last
+  // Queries open the file again after close().
+  mutable std::shared_ptr<ReadImageFileInterface> readFile_;
+  mutable std::shared_ptr<ReadImageFileFrameInterface> frame_;  // keeps its file
+  mutable std::vector<FileIdentity> files_;                     // that were opened last
   std::unique_ptr<DataModel> dataModel_;
   Shape shape_;  // of the selected frame
   int selectedFrame_ = -1;

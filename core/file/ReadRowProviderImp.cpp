@@ -1,13 +1,15 @@
 #include "core/file/ReadRowProviderImp.h"
 
 #include <cstring>
+#include <utility>
 
 #include "core/file/FileDescriptorException.h"
 
 namespace Orvi {
 
-ReadRowProviderImp::ReadRowProviderImp(RowIteratorInterface* rows, DataModel const* model)
-    : rows_(rows), model_(model->clone()) {
+ReadRowProviderImp::ReadRowProviderImp(RowIteratorInterface* rows, DataModel const* model,
+                                       std::shared_ptr<ReadImageFileFrameInterface> frame)
+    : frame_(std::move(frame)), rows_(rows), model_(model->clone()) {
   size_.width = rows_->numColumns();
   size_.height = rows_->numRows();
   if (!rows_->beginReadingRows())

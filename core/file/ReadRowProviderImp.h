@@ -2,16 +2,19 @@
 
 #include <memory>
 
+#include "core/codec/ReadImageFileFrameInterface.h"
 #include "core/codec/RowIteratorInterface.h"
 #include "core/pipeline/WholeRows.h"
 
 namespace Orvi {
 
-/// The rows of a codec as rows of a pipeline.
+/// The rows of a codec as rows of a pipeline. They keep the frame that they are read
+/// from.
 class ReadRowProviderImp : public WholeRows {
  public:
   /// Takes the iterator over, also when it throws.
-  ReadRowProviderImp(RowIteratorInterface* rows, DataModel const* model);
+  ReadRowProviderImp(RowIteratorInterface* rows, DataModel const* model,
+                     std::shared_ptr<ReadImageFileFrameInterface> frame);
   ReadRowProviderImp(ReadRowProviderImp const& other) = delete;
   ReadRowProviderImp& operator=(ReadRowProviderImp const& other) = delete;
   ~ReadRowProviderImp() override;
@@ -22,6 +25,7 @@ class ReadRowProviderImp : public WholeRows {
   DataModel const* dataModel() const override;
 
  private:
+  std::shared_ptr<ReadImageFileFrameInterface> frame_;  // goes after its rows
   std::unique_ptr<RowIteratorInterface> rows_;
   std::unique_ptr<DataModel> model_;
   Size size_;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+#include <utility>
+
 #include "core/codec/SubRegionRowIteratorInterface.h"
 #include "core/file/ReadRowProviderImp.h"
 #include "core/image/rows/RowComposer.h"
@@ -11,8 +14,11 @@ namespace Orvi {
 class SkippingRowProvider : public RowComposer, public ReadRowProviderImp {
  public:
   /// Takes the iterator over, also when it throws.
-  SkippingRowProvider(SubRegionRowIteratorInterface* rows, DataModel const* model)
-      : ReadRowProviderImp(rows, model), region_(*rows), regionEnd_(size().height) {}
+  SkippingRowProvider(SubRegionRowIteratorInterface* rows, DataModel const* model,
+                      std::shared_ptr<ReadImageFileFrameInterface> frame)
+      : ReadRowProviderImp(rows, model, std::move(frame)),
+        region_(*rows),
+        regionEnd_(size().height) {}
 
   void skipNextRow() override;
   void getNextRow(DataBuffer& row) override;

@@ -28,7 +28,6 @@
 #include "core/paging/DelayLoadPageSystem.h"
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
-#include "core/pipeline/RowsWithSource.h"
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/ORVISession.h"
 
@@ -274,6 +273,7 @@ ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize ti
     refuse(ImageConstructionException::NoSource);
   FileReadDescriptorImp* const frame = implementation(file);
   if (!frame || !file.dataModel()) refuse(ImageConstructionException::NoSource);
+  frame->renew();
   model_.reset(file.dataModel()->clone());
   if (!isAutomatic(tileSize) && !model_->isCompatibleTileSize(tileSize))
     refuse(ImageConstructionException::IncompatibleTileSize);
@@ -290,7 +290,8 @@ ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize ti
       file_ = std::make_unique<FileReadDescriptor>(file);
     if (loadOnDemand(file, size, tileSize)) return this;
   } catch (FileDescriptorException* thrown) {
-    // Only this descriptor has the files open: they are read now, or lost.
+    // Others have their names: only this descriptor still has the files open, and they
+    // are read now, or lost.
     delete thrown;
   }
   std::unique_ptr<RowProviderInterface> rows(file.read());
@@ -474,10 +475,8 @@ RowProviderInterface* TiledImage::readFromFile(Size const& size, Offset const& o
     };
     delivered = distance(first) < distance(second) ? first : second;
   }
-  std::unique_ptr<RowProviderInterface> rows(delivered == size
-                                                 ? frame->read(size, offset)
-                                                 : frame->read(size, offset, delivered));
-  return rows ? new RowsWithSource(std::move(file), std::move(rows)) : nullptr;
+  return delivered == size ? frame->read(size, offset)
+                           : frame->read(size, offset, delivered);
 }
 
 RowProviderInterface* TiledImage::read(Size const& size, Offset const& offset) const {

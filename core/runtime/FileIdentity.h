@@ -13,6 +13,10 @@ struct FileIdentity {
   std::int64_t writtenAt = 0;  // in nanoseconds
 
   bool operator==(FileIdentity const&) const = default;
+  /// Maybe with another content: editors write over a file in place.
+  bool isSameFile(FileIdentity const& other) const {
+    return device == other.device && number == other.number;
+  }
 };
 
 /// Of the file that has the name just now; all zero when there is none.

@@ -27,6 +27,14 @@ Orvi::ReadImageFileInterface* QBTiffFormatCodec::open(
                             CodecSupport::findSideFiles(*this, file, finder));
 }
 
+Orvi::ReadImageFileInterface* QBTiffFormatCodec::cloneOpenImage(
+    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface& finder) const {
+  auto const* const opened = dynamic_cast<QBTiffReadFile const*>(openFile);
+  if (!opened) return nullptr;
+  return new QBTiffReadFile(
+      *opened, CodecSupport::findSideFiles(*this, opened->fileName(), &finder));
+}
+
 bool QBTiffFormatCodec::isSupportedProperty(Property::PropertyIdentifier identifier,
                                             Orvi::StringBuffer* name) const {
   if (identifier != Property::NamedProperty)

@@ -33,6 +33,9 @@ class QBTiffFormatCodec : public CodecSupport::CodecBase<QBTiffFormatCodec> {
   Orvi::ReadImageFileInterface* open(Orvi::FileSpecifier const& file,
                                      Orvi::FindFileInterface* finder) const;
 
+  Orvi::ReadImageFileInterface* cloneOpenImage(
+      Orvi::ReadImageFileInterface const* openFile,
+      Orvi::FindFileInterface& finder) const override;
   bool isSupportedProperty(Property::PropertyIdentifier identifier,
                            Orvi::StringBuffer* name) const override;
   int isDecodableFile(Orvi::FileSpecifier const& file,

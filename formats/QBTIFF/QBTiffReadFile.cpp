@@ -2,8 +2,7 @@
 
 #include <tiffio.h>
 
-#include <algorithm>
-#include <limits>
+#include <utility>
 
 #include "formats/QBTIFF/QBTiffFormatCodec.h"
 #include "formats/QBTIFF/QBTiffProperties.h"
@@ -18,17 +17,24 @@ QBTiffReadFile::QBTiffReadFile(QBTiffFormatCodec const& codec,
     : ReadFileBase(codec, file),
       opened_(CodecSupport::openFile(file)),
       sideFiles_(std::move(sideFiles)) {
-  auto const handle = TiffHandle::open(opened_, file.path().c_str());
-  if (!handle) return;
-  do {
-    auto const layout = readTiffLayout(handle->get());
-    if (!layout || !isReadableDirectory(*layout) ||
-        layout->samplesPerPixel > std::numeric_limits<int>::max() - numFrames_)
-      break;
-    directories_.push_back({TIFFCurrentDirOffset(handle->get()), numFrames_});
-    numFrames_ += layout->samplesPerPixel;
-  } while (TIFFReadDirectory(handle->get()));
+  auto frames = std::make_shared<TiffFrameTable>();
+  if (auto const handle = TiffHandle::open(opened_, file.path().c_str())) {
+    do {
+      auto const layout = readTiffLayout(handle->get());
+      if (!layout || !isReadableDirectory(*layout) ||
+          !frames->add(TIFFCurrentDirOffset(handle->get()), layout->samplesPerPixel))
+        break;
+    } while (TIFFReadDirectory(handle->get()));
+  }
+  frames_ = std::move(frames);
 }
+
+QBTiffReadFile::QBTiffReadFile(QBTiffReadFile const& other,
+                               CodecSupport::SideFiles sideFiles)
+    : ReadFileBase(other),
+      opened_(other.opened_),
+      sideFiles_(std::move(sideFiles)),
+      frames_(other.frames_) {}
 
 bool QBTiffReadFile::isReadableDirectory(TiffLayout const& layout) {
   return layout.compression == TiffLayout::NoCompression &&
@@ -38,20 +44,17 @@ bool QBTiffReadFile::isReadableDirectory(TiffLayout const& layout) {
          layout.hasCountableRows();
 }
 
-int QBTiffReadFile::numFrames() const { return numFrames_; }
+int QBTiffReadFile::numFrames() const { return frames_->numFrames(); }
 
 Orvi::ReadImageFileFrameInterface* QBTiffReadFile::getFrame(int index) {
-  if (index < 0 || index >= numFrames_) return nullptr;
-  auto const directory =
-      std::ranges::upper_bound(directories_, index, {}, &Directory::firstFrame) - 1;
-  auto handle = TiffHandle::open(opened_, file_.path().c_str(), directory->offset);
+  if (index < 0 || index >= numFrames()) return nullptr;
+  TiffFrameTable::Place const place = frames_->placeOf(index);
+  auto handle = TiffHandle::open(opened_, file_.path().c_str(), place.directoryOffset);
   if (!handle) return nullptr;
   auto const layout = readTiffLayout(handle->get());
   if (!layout || !isReadableDirectory(*layout)) return nullptr;
-  return new QBTiffReadFileFrame(file_, std::move(handle), *layout,
-                                 static_cast<int>(directory - directories_.begin()),
-                                 index - directory->firstFrame,
-                                 CodecSupport::copyOf(sideFiles_.get()));
+  return new QBTiffReadFileFrame(file_, std::move(handle), *layout, place.directory,
+                                 place.sample, CodecSupport::copyOf(sideFiles_.get()));
 }
 
 QBTiffReadFileFrame::QBTiffReadFileFrame(Orvi::FileSpecifier const& file,

@@ -1,21 +1,22 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
-#include <vector>
 
 #include "formats/common/ReadFileBase.h"
+#include "formats/TIFF/TiffFrameTable.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
 
 class QBTiffFormatCodec;
 
-/// An open file: a frame for each band of the directories at its start.
+/// An open file: a frame for each band of the directories at its start. Copies share it
+/// as those of TIFF files do.
 class QBTiffReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Without frames when the file can't be opened.
   QBTiffReadFile(QBTiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
                  CodecSupport::SideFiles sideFiles);
+  QBTiffReadFile(QBTiffReadFile const& other, CodecSupport::SideFiles sideFiles);
 
   /// Whether the bands of a directory are frames.
   static bool isReadableDirectory(TiffLayout const& layout);
@@ -24,16 +25,10 @@ class QBTiffReadFile : public CodecSupport::ReadFileBase {
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  struct Directory {
-    std::uint64_t offset;  // in the file
-    int firstFrame;
-  };
-
   /// The directories are those of this file, also when another is saved over it.
   std::shared_ptr<FormatStreamIo const> opened_;
   CodecSupport::SideFiles sideFiles_;
-  std::vector<Directory> directories_;
-  int numFrames_ = 0;
+  std::shared_ptr<TiffFrameTable const> frames_;
 };
 
 /// One band.

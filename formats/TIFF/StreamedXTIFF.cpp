@@ -31,19 +31,22 @@ SeekableDataStreamInterface& streamOf(thandle_t data) {
   return *static_cast<SeekableDataStreamInterface*>(data);
 }
 
+/// What fails is a short read: libtiff adds the answer to its position in the buffer,
+/// whatever it is.
 tmsize_t readStream(thandle_t data, void* buffer, tmsize_t wanted) {
-  return guarded<tmsize_t>(-1, [&]() -> tmsize_t {
-    auto* const bytes = static_cast<unsigned char*>(buffer);
-    tmsize_t done = 0;
-    while (done < wanted) {
-      int got = 0;
-      streamOf(data).read(static_cast<int>(std::min<tmsize_t>(wanted - done, largest)),
-                          bytes + done, got);
-      if (got <= 0) break;
-      done += got;
-    }
-    return done;
-  });
+  auto* const bytes = static_cast<unsigned char*>(buffer);
+  tmsize_t done = 0;
+  while (done < wanted) {
+    int const most = static_cast<int>(std::min<tmsize_t>(wanted - done, largest));
+    int const got = guarded(0, [&] {
+      int answer = 0;
+      streamOf(data).read(most, bytes + done, answer);
+      return answer;
+    });
+    if (got <= 0 || got > most) break;
+    done += got;
+  }
+  return done;
 }
 
 tmsize_t writeStream(thandle_t data, void* buffer, tmsize_t count) {

@@ -80,6 +80,14 @@ Orvi::ReadImageFileInterface* TiffFormatCodec::open(
   return new TiffReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
 }
 
+Orvi::ReadImageFileInterface* TiffFormatCodec::cloneOpenImage(
+    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface& finder) const {
+  auto const* const opened = dynamic_cast<TiffReadFile const*>(openFile);
+  if (!opened || opened->fileName().type() == Orvi::FileSpecifier::NoFile) return nullptr;
+  return new TiffReadFile(
+      *opened, CodecSupport::findSideFiles(*this, opened->fileName(), &finder));
+}
+
 bool TiffFormatCodec::isSupportedProperty(
     Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier,
     Orvi::StringBuffer* name) const {

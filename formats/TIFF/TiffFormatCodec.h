@@ -56,6 +56,9 @@ class TiffFormatCodec : public CodecSupport::CodecBase<TiffFormatCodec>,
   Orvi::ReadImageFileInterface* open(Orvi::FileSpecifier const& file,
                                      Orvi::FindFileInterface* finder) const;
 
+  Orvi::ReadImageFileInterface* cloneOpenImage(
+      Orvi::ReadImageFileInterface const* openFile,
+      Orvi::FindFileInterface& finder) const override;
   bool isSupportedProperty(
       Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier,
       Orvi::StringBuffer* name) const override;

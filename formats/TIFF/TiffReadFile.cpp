@@ -2,8 +2,7 @@
 
 #include <tiffio.h>
 
-#include <algorithm>
-#include <limits>
+#include <utility>
 
 #include "formats/TIFF/GeoTIFFUtils.h"
 #include "formats/TIFF/TiffFormatCodec.h"
@@ -55,10 +54,14 @@ TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier con
                            CodecSupport::SideFiles sideFiles)
     : ReadFileBase(codec, file),
       opened_(CodecSupport::openFile(file)),
-      sideFiles_(std::move(sideFiles)) {
-  if (auto const handle = TiffHandle::open(opened_, file.path().c_str()))
-    listFrames(*handle);
-}
+      sideFiles_(std::move(sideFiles)),
+      frames_(framesOf(TiffHandle::open(opened_, file.path().c_str()))) {}
+
+TiffReadFile::TiffReadFile(TiffReadFile const& other, CodecSupport::SideFiles sideFiles)
+    : ReadFileBase(other),
+      opened_(other.opened_),
+      sideFiles_(std::move(sideFiles)),
+      frames_(other.frames_) {}
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
                            Orvi::DataStreamInterface* stream)
@@ -66,33 +69,31 @@ TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
   auto* const seekable = dynamic_cast<Orvi::SeekableDataStreamInterface*>(stream);
   if (!seekable) fail("Non-seekable streaming interface used");
   stream_ = std::make_shared<SharedStream>(*seekable);
-  if (auto const handle = TiffHandle::open(*stream_)) listFrames(*handle);
+  frames_ = framesOf(TiffHandle::open(*stream_));
 }
 
-void TiffReadFile::listFrames(TiffHandle& handle) {
+std::shared_ptr<TiffFrameTable const> TiffReadFile::framesOf(
+    std::unique_ptr<TiffHandle> handle) const {
+  auto frames = std::make_shared<TiffFrameTable>();
+  if (!handle) return frames;
   do {
-    auto const layout = readTiffLayout(handle.get());
-    int const frames =
+    auto const layout = readTiffLayout(handle->get());
+    int const count =
         layout ? layout->numFrames(codec().isLzwReadable(), codec().foreignWriter()) : 0;
-    if (frames < 1) continue;
-    if (frames > std::numeric_limits<int>::max() - numFrames_) break;
-    directories_.push_back({TIFFCurrentDirOffset(handle.get()), numFrames_});
-    numFrames_ += frames;
-  } while (handle.toNextDirectory());
+    if (count > 0 && !frames->add(TIFFCurrentDirOffset(handle->get()), count)) break;
+  } while (handle->toNextDirectory());
+  return frames;
 }
 
 TiffFormatCodec const& TiffReadFile::codec() const {
   return static_cast<TiffFormatCodec const&>(codec_);
 }
 
-int TiffReadFile::numFrames() const { return numFrames_; }
+int TiffReadFile::numFrames() const { return frames_->numFrames(); }
 
 Orvi::ReadImageFileFrameInterface* TiffReadFile::getFrame(int index) {
-  if (index < 0 || index >= numFrames_) return nullptr;
-  auto const directory =
-      std::ranges::upper_bound(directories_, index, {}, &Directory::firstFrame) - 1;
-  TiffReadFileFrame::Place const place{index, directory->offset,
-                                       index - directory->firstFrame};
+  if (index < 0 || index >= numFrames()) return nullptr;
+  TiffFrameTable::Place const place = frames_->placeOf(index);
   if (stream_) return new TiffReadFileFrame(codec(), stream_, place);
   return new TiffReadFileFrame(
       codec(), TiffHandle::open(opened_, file_.path().c_str(), place.directoryOffset),

@@ -2,25 +2,28 @@
 
 #include <cstdint>
 #include <memory>
-#include <vector>
 
 #include "core/base/FileSpecifier.h"
 #include "core/codec/DirectTileReadInterface.h"
 #include "core/codec/SeekableDataStreamInterface.h"
 #include "core/property/FormatCodecCorrelation.h"
 #include "formats/common/ReadFileBase.h"
+#include "formats/TIFF/TiffFrameTable.h"
 #include "formats/TIFF/TiffHandle.h"
 #include "formats/TIFF/TiffLayout.h"
 #include "formats/TIFF/TiffTiles.h"
 
 class TiffFormatCodec;
 
-/// An open TIFF file: which frames its directories give.
+/// An open TIFF file. Copies share what is open and is known of it, as many threads can
+/// read that at once; each frame has a libtiff handle of its own on it.
 class TiffReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Without frames when the file can't be opened.
   TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
                CodecSupport::SideFiles sideFiles);
+  /// A copy of a file that isn't a stream.
+  TiffReadFile(TiffReadFile const& other, CodecSupport::SideFiles sideFiles);
   /// The stream stays the caller's. Throws when it can't seek.
   TiffReadFile(TiffFormatCodec const& codec, Orvi::DataStreamInterface* stream);
 
@@ -28,32 +31,23 @@ class TiffReadFile : public CodecSupport::ReadFileBase {
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  struct Directory {
-    std::uint64_t offset;  // in the file
-    int firstFrame;
-  };
-
   TiffFormatCodec const& codec() const;
-  void listFrames(TiffHandle& handle);
+  /// None without a handle.
+  std::shared_ptr<TiffFrameTable const> framesOf(
+      std::unique_ptr<TiffHandle> handle) const;
 
   std::shared_ptr<Orvi::SeekableDataStreamInterface> stream_;  // null for a path
   /// The directories are those of this file, also when another is saved over it.
   std::shared_ptr<FormatStreamIo const> opened_;
   CodecSupport::SideFiles sideFiles_;
-  std::vector<Directory> directories_;  // with frames, in file order
-  int numFrames_ = 0;
+  std::shared_ptr<TiffFrameTable const> frames_;
 };
 
 /// One directory, or one sample of a grey directory that has several.
 class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
                           public Orvi::DirectTileReadInterface {
  public:
-  /// Where a frame lies in its file.
-  struct Place {
-    int frame;
-    std::uint64_t directoryOffset;
-    int sample;
-  };
+  using Place = TiffFrameTable::Place;
 
   /// Both throw when the frame can't be read.
   TiffReadFileFrame(TiffFormatCodec const& codec, std::unique_ptr<TiffHandle> handle,

@@ -99,7 +99,9 @@ class ReadFrame : public CodecSupport::ReadFrameBase {
     format_ = {frame_.rows,         frame_.columns,     frame_.model,
                frame_.bitsPerPixel, frame_.bitsUsed,    frame_.dataType,
                frame_.bitFields,    frame_.orientation, frame_.palette};
+    ++codec_.openFrames;
   }
+  ~ReadFrame() override { --codec_.openFrames; }
 
   bool isSupportedAccessMethod(AccessMethod method) const override {
     return method == SequentialRows || (method == DirectTiles && frame_.tileEdge > 0) ||

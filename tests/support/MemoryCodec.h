@@ -81,6 +81,7 @@ class MemoryCodec : public CodecSupport::CodecBase<MemoryCodec>,
   mutable std::vector<WrittenFrame> written;
   /// Files being read.
   mutable std::atomic<int> openFiles = 0;
+  mutable std::atomic<int> openFrames = 0;
   mutable std::atomic<int> rowsRead = 0;
   mutable std::atomic<int> tilesRead = 0;
 

@@ -288,6 +288,30 @@ TEST_F(FileReadDescriptorTest, CopiesHaveFilesOfTheirOwn) {
   EXPECT_EQ(pixelsOf(file.read()), (Bytes{0, 1})) << "the same frame after close";
 }
 
+TEST_F(FileReadDescriptorTest, RowsKeepWhatTheyAreReadFrom) {
+  using Descriptor = std::unique_ptr<FileReadDescriptor>;
+  struct {
+    char const* name;
+    void (*leave)(Descriptor& file);
+    int frames;
+  } const cases[] = {{"another frame", [](Descriptor& file) { file->setFrame(1); }, 2},
+                     {"closed", [](Descriptor& file) { file->close(); }, 1},
+                     {"gone", [](Descriptor& file) { file.reset(); }, 1}};
+  codec_.frames = {grayFrame(2, 2), grayFrame(1, 3)};
+  for (auto const& [name, leave, frames] : cases) {
+    SCOPED_TRACE(name);
+    auto file = std::make_unique<FileReadDescriptor>(file_, &codec_);
+    std::unique_ptr<RowProviderInterface> rows(file->read());
+    leave(file);
+    EXPECT_EQ(codec_.openFiles, 1);
+    EXPECT_EQ(codec_.openFrames, frames);
+    EXPECT_EQ(pixelsOf(rows.release()), (Bytes{0, 1, 2, 3}));
+    file.reset();
+    EXPECT_EQ(codec_.openFiles, 0);
+    EXPECT_EQ(codec_.openFrames, 0);
+  }
+}
+
 TEST_F(FileReadDescriptorTest, StreamsAreNeitherCopiedNorReopened) {
   codec_.frames = {grayFrame(1, 2)};
   MemoryStream stream;

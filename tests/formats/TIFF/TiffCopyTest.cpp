@@ -1,8 +1,14 @@
 #include <gtest/gtest.h>
 #include <tiffio.h>
 
+#include <chrono>
+#include <filesystem>
 #include <memory>
+#include <set>
+#include <string>
+#include <vector>
 
+#include "core/file/FileDescriptorException.h"
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
 #include "core/image/Image.h"
@@ -13,6 +19,7 @@
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
+#include "tests/support/Thrown.h"
 
 using testsupport::specifier;
 
@@ -215,7 +222,7 @@ TEST_F(TiffSavedOverItself, KeepsAllPages) {
   std::vector<int> const order{0, 2, 1, 0};
   for (int const page : order) {
     ASSERT_TRUE(from.setFrame(page));
-    // An image would open the file once more, which has other pages by now.
+    // The name leads to another file by now, with other pages.
     Orvi::Image const image(from, Orvi::DataModel::TileAutomatic);
     Orvi::ImageRep const& pixels = *Orvi::Internal::getRep(&image);
     std::unique_ptr<Orvi::RowProviderInterface> rows(pixels.read(pixels.size(), {}));
@@ -229,6 +236,73 @@ TEST_F(TiffSavedOverItself, KeepsAllPages) {
     pages.push_back(testsupport::collectRows(
         std::unique_ptr<Orvi::RowProviderInterface>(saved.read()))[0]);
   EXPECT_EQ(pages, order);
+}
+
+class TiffWrittenOverInPlace : public testsupport::SessionTest {
+ protected:
+  /// A square of one grey, as editors save it: the file stays the same one.
+  void save(std::uint32_t edge, std::uint8_t grey, int compression) {
+    auto const draft = folder_ / "draft.tif";
+    {
+      File const file(TIFFOpen(draft.c_str(), "w"));
+      setTags(file.get(), {"Gray", 8, 1, PHOTOMETRIC_MINISBLACK, compression});
+      TIFFSetField(file.get(), TIFFTAG_IMAGEWIDTH, edge);
+      TIFFSetField(file.get(), TIFFTAG_IMAGELENGTH, edge);
+      std::vector<std::uint8_t> row(edge, grey);
+      for (std::uint32_t y = 0; y < edge; ++y)
+        TIFFWriteScanline(file.get(), row.data(), y, 0);
+    }
+    std::filesystem::copy_file(draft, path_,
+                               std::filesystem::copy_options::overwrite_existing);
+    std::filesystem::last_write_time(path_, time_ += std::chrono::seconds(1));
+  }
+  static std::set<int> greysOf(Orvi::RowProviderInterface* rows) {
+    std::size_t const width = rows->size().width, stride = rows->bytesPerRow();
+    auto const bytes =
+        testsupport::collectRows(std::unique_ptr<Orvi::RowProviderInterface>(rows));
+    std::set<int> greys;
+    for (std::size_t at = 0; at < bytes.size(); at += stride)
+      greys.insert(bytes.begin() + at, bytes.begin() + at + width);
+    return greys;
+  }
+
+  std::filesystem::path const path_ = folder_ / "a.tif";
+  std::filesystem::file_time_type time_ = std::filesystem::file_time_type::clock::now();
+  TiffFormatCodec const codec_{2};
+};
+
+TEST_F(TiffWrittenOverInPlace, IsOpenedAnew) {
+  struct {
+    char const* name;
+    std::set<int> (*greysOf)(Orvi::FileReadDescriptor& file);
+  } const roads[] = {
+      {"image",
+       [](auto& file) {
+         Orvi::Image const image(file, Orvi::DataModel::TileAutomatic);
+         Orvi::ImageRep const& pixels = *Orvi::Internal::getRep(&image);
+         return greysOf(pixels.read(pixels.size(), {}));
+       }},
+      {"copy", [](auto& file) { return greysOf(Orvi::FileReadDescriptor(file).read()); }},
+      {"rows", [](auto& file) { return greysOf(file.read()); }},
+      {"frame",
+       [](auto& file) {
+         EXPECT_TRUE(file.setFrame(0));
+         return greysOf(file.read());
+       }},
+  };
+  constexpr std::uint32_t loadedOnDemand = 1100;
+  for (std::uint32_t const edge : {std::uint32_t{70}, loadedOnDemand})
+    for (auto const& [name, greysOf] : roads) {
+      SCOPED_TRACE(name + std::to_string(edge));
+      save(edge, 1, COMPRESSION_NONE);
+      Orvi::FileReadDescriptor file(specifier(path_), &codec_);
+      save(edge, 2, COMPRESSION_LZW);
+      EXPECT_EQ(greysOf(file), std::set<int>{2});
+      save(edge / 2, 3, COMPRESSION_NONE);
+      EXPECT_EQ(testsupport::typeThrownBy<Orvi::FileDescriptorException>(
+                    [&] { greysOf(file); }),
+                Orvi::FileDescriptorException::FrameNotOpened);
+    }
 }
 
 }  // namespace

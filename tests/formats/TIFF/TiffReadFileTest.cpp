@@ -545,6 +545,28 @@ TEST_F(TiffFile, PagesShareAStream) {
   EXPECT_EQ(firstRowOf(*second), (Bytes{1, 2}));
 }
 
+/// Ends all reading with an exception once it is told to.
+class BrokenStream : public MemoryStream {
+ public:
+  using MemoryStream::MemoryStream;
+  void read(int count, unsigned char* target, int& got) override {
+    if (isBroken) throw new Orvi::ORVIException(Orvi::AsciiStringBuffer("No connection"));
+    MemoryStream::read(count, target, got);
+  }
+  bool isBroken = false;
+};
+
+TEST_F(TiffFile, ReportsAStreamThatThrows) {
+  BrokenStream stream(
+      fileOf({grayWith({{TIFFTAG_COMPRESSION, {COMPRESSION_LZW}}})}, Bytes(8)));
+  std::unique_ptr<Orvi::ReadImageFileInterface> const file(codec_.openImage(&stream));
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(file->getFrame(0));
+  stream.isBroken = true;
+  EXPECT_EQ(
+      testsupport::typeThrownBy<Orvi::FormatCodecException>([&] { firstRowOf(*frame); }),
+      Orvi::FormatCodecException::CorruptFile);
+}
+
 TEST_F(TiffFile, IsWrittenToAStreamBeforeThatCloses) {
   MemoryStream stream;
   tiff* const handle = StreamedXTIFF(&stream, "any", "w");
