@@ -149,7 +149,7 @@ RowProviderInterface* newYShear(RowProviderInterface* input, double const& shear
       (alphaAware && hasTranslucentGray(*rows->dataModel())) ||
       (!keepDataModel && type != Attributes::TypeData)) {
     if (!convertTo(RgbModel())) convertTo(RgbGrayModel());
-  } else if (type == Attributes::TypeBitonal) {
+  } else if (pixelKindOf(*rows->dataModel()) == PixelKind::Gray) {
     convertTo(RgbGrayModel());
   }
   convertFill(*rows, fill);
