@@ -8,20 +8,25 @@
 
 namespace Orvi {
 
+bool canConvertRows(DataModel const& model, DataModel const& wanted) {
+  if (!(wanted != model)) return true;
+  auto const* const from = dynamic_cast<ColorModelInterface const*>(&model);
+  auto const* const to = dynamic_cast<ColorModelInterface const*>(&wanted);
+  return from && to && (from->canConvertTo(to) || to->canConvertFrom(from));
+}
+
 std::unique_ptr<RowProviderInterface> convertRows(
     std::unique_ptr<RowProviderInterface>& input, DataModel const& wanted) {
   DataModel const& model = *input->dataModel();
   if (!(wanted != model)) return std::move(input);
-  auto const* const from = dynamic_cast<ColorModelInterface const*>(&model);
-  auto const* const to = dynamic_cast<ColorModelInterface const*>(&wanted);
-  if (!from || !to) return nullptr;
-  bool const byInput = from->canConvertTo(to);
-  if (!byInput && !to->canConvertFrom(from)) return nullptr;
+  if (!canConvertRows(model, wanted)) return nullptr;
+  auto const& from = dynamic_cast<ColorModelInterface const&>(model);
+  auto const& to = dynamic_cast<ColorModelInterface const&>(wanted);
   RowProviderInterface* const rows = input.release();
   try {
     return std::unique_ptr<RowProviderInterface>(
-        byInput ? from->getModelConversionTo(to, rows)
-                : to->getModelConversionFrom(from, rows));
+        from.canConvertTo(&to) ? from.getModelConversionTo(&to, rows)
+                               : to.getModelConversionFrom(&from, rows));
   } catch (ImageFilterException* thrown) {
     // This one alone leaves the rows to whoever gave them.
     if (thrown->getExceptionType() != ImageFilterException::NoValidInputs) throw;

@@ -8,6 +8,9 @@
 
 namespace Orvi {
 
+/// Whether `convertRows` finds a way for rows of the model.
+bool canConvertRows(DataModel const& model, DataModel const& wanted);
+
 /// The input as rows of the wanted model, converted in at most one step. Null when no
 /// conversion exists: then the caller still has the input. When this throws, the input is
 /// deleted.

@@ -1,5 +1,6 @@
 #include "core/model/RgbGrayModel.h"
 
+#include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
 #include "core/model/EightBitConversions.h"
 #include "core/model/OtherModel.h"
@@ -77,6 +78,8 @@ RowProviderInterface* RgbGrayModel::getModelConversionFrom(
 }
 
 bool hasTranslucentGray(DataModel const& model) {
+  if (auto const* const bits = dynamic_cast<BitonalModel const*>(&model))
+    return bits->colorOfBit(0).alpha() != 255 || bits->colorOfBit(1).alpha() != 255;
   auto const* const gray = dynamic_cast<RgbGrayModel const*>(&model);
   for (int value = 0; gray && value < 256; ++value)
     if (!gray->isOpaque(static_cast<unsigned char>(value))) return true;

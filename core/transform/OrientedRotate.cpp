@@ -14,7 +14,7 @@ OrientedRotate::OrientedRotate(RowProviderInterface* input, Orientation orientat
     throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
                                    ImageFilterException::NoValidInputs);
   // The oriented rows know nothing of the conversions before them.
-  convertFill(*input, fill);
+  if (orientation != OrientationTopDown) convertFill(*input, fill);
   input = new Rotate(new Orient(input, orientation), angle, fill, quality, alphaAware,
                      keepDataModel);
   connectInput(input);

@@ -138,34 +138,26 @@ class SampleMixer : public ExactMixer<SampleMixer<Sample, channels>, channels> {
         missing_(missing ? missing->as<Sample>() : Sample()),
         hasMissing_(missing != nullptr) {}
 
-  void keepFlat() override { keepsFlat_ = true; }
+  bool hasGaps() const override { return hasMissing_; }
 
   template <typename PartAt>
   void mixAll(unsigned char* to, unsigned char const* pixels,
               unsigned char const* neighbours, int count, PartAt partAt) const {
-    auto const mixWith = [&](auto mixed) {
-      auto* const result = reinterpret_cast<Sample*>(to);
-      auto const* const samples = reinterpret_cast<Sample const*>(pixels);
-      auto const* const others = reinterpret_cast<Sample const*>(neighbours);
-      for (int i = 0; i < count; ++i) result[i] = mixed(samples[i], others[i], partAt(i));
-    };
+    auto* const result = reinterpret_cast<Sample*>(to);
+    auto const* const samples = reinterpret_cast<Sample const*>(pixels);
+    auto const* const others = reinterpret_cast<Sample const*>(neighbours);
     auto const isMissing = [missing = missing_, hasMissing = hasMissing_](Sample sample) {
       return hasMissing && sample == missing;
     };
-    if (keepsFlat_)
-      mixWith([=, this](Sample sample, Sample other, double part) {
-        Sample const mixture =
-            limited(Whole(sample) - Whole(sample * part) + Whole(other * part), sample);
-        bool const stays = sample == other || isMissing(sample) || isMissing(other);
-        return !stays ? mixture : part < 0.5 ? sample : other;
-      });
-    else
-      mixWith([=, this](Sample sample, Sample other, double part) {
-        Whole const received = isMissing(other) ? Whole() : Whole(other * part);
-        Sample const mixture =
-            limited(Whole(sample) - Whole(sample * part) + received, sample);
-        return isMissing(sample) ? sample : mixture;
-      });
+    for (int i = 0; i < count; ++i) {
+      Sample const sample = samples[i], other = others[i];
+      double const part = partAt(i);
+      Sample const mixture =
+          limited(Whole(sample) - Whole(sample * part) + Whole(other * part), sample);
+      // Floats that are equal would come out slightly different.
+      bool const stays = sample == other || isMissing(sample) || isMissing(other);
+      result[i] = !stays ? mixture : part <= 0.5 ? sample : other;
+    }
   }
 
  private:
@@ -187,7 +179,6 @@ class SampleMixer : public ExactMixer<SampleMixer<Sample, channels>, channels> {
   Whole most_;
   Sample missing_;
   bool hasMissing_;
-  bool keepsFlat_ = false;
 };
 
 /// The parts of colours are halves, too.

@@ -26,9 +26,8 @@ class PixelMixer {
   virtual void mixColumns(unsigned char* to, unsigned char const* pixels,
                           unsigned char const* neighbours) const = 0;
 
-  /// Equal neighbours stay what they are, and of two of which one is missing the nearer
-  /// is the result. Otherwise a missing pixel counts as 0 for its neighbour.
-  virtual void keepFlat() {}
+  /// Whether pixels can be missing: those never mix with others.
+  virtual bool hasGaps() const { return false; }
 };
 
 /// The pixels that are mixed in different ways. Data are grey of more than 8 bits,
@@ -52,7 +51,8 @@ enum class PixelKind {
 PixelKind pixelKindOf(DataModel const& model);
 
 /// For pixels as the model has them; null when those only stand for others. Integers are
-/// limited to the bits that it uses. Data with the value of the fill are missing.
+/// limited to the bits that it uses. Data with the value of the fill are missing: of two
+/// pixels of which one is missing the nearer is the result.
 std::unique_ptr<PixelMixer> newPixelMixer(PixelKind kind, DataModel const& model,
                                           ImagePixel const& fill);
 

@@ -8,9 +8,11 @@
 
 #include "core/image/ImageRep.h"
 #include "core/image/Internal.h"
+#include "core/model/ConvertRows.h"
 #include "core/model/KnownModel.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/pipeline/Filtered.h"
+#include "core/transform/ApplyAffine.h"
 #include "core/transform/BitonalResamplers.h"
 #include "core/transform/HorizontalResamplers.h"
 #include "core/transform/ReadReduced.h"
@@ -220,18 +222,22 @@ RowProviderInterface* newStage(RowProviderInterface* input, Stage const& stage,
 
 bool isEmpty(Size const& size) { return size.width < 1 || size.height < 1; }
 
-bool isPlainFloat(DataModel const& model) {
-  return model.dataModelType() == DataModelAttributes::TypeData &&
-         resamplersOfData(model) == Resamplers::Float32;
+ImageRep const* imageIn(Image const* image) {
+  ImageRep const* const rep = image ? Internal::getRep(image) : nullptr;
+  return rep && rep->isValid() ? rep : nullptr;
 }
 
-/// The region, at a reduced resolution where the image's file has one.
-std::unique_ptr<RowProviderInterface> readRegion(Image const* image, Size const& size,
-                                                 Offset const& offset,
-                                                 Size const& target) {
-  ImageRep const& rep = *Internal::getRep(image);
-  if (auto rows = readReduced(rep, size, offset, target)) return rows;
-  return std::unique_ptr<RowProviderInterface>(rep.read(size, offset));
+/// What `makeFilter` builds on the region, which is read at a reduced resolution where
+/// the image's file has one. Null when there is no image.
+template <typename MakeFilter>
+RowProviderInterface* resizedRegion(Image const* image, Size const& size,
+                                    Offset const& offset, Size const& target,
+                                    MakeFilter makeFilter) {
+  ImageRep const* const rep = imageIn(image);
+  if (!rep) return nullptr;
+  auto rows = readReduced(*rep, size, offset, target);
+  if (!rows) rows.reset(rep->read(size, offset));
+  return filtered(rows, makeFilter).release();
 }
 
 }  // namespace
@@ -241,28 +247,27 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
                                         bool alphaAware, bool keepDataModel,
                                         ImagePixel const* noData) {
   DataModel const& model = *input->dataModel();
-  if (noData && !isPlainFloat(model)) return nullptr;
+  if (noData && resamplersOf(model, false) != Resamplers::Float32) return nullptr;
   Size const from = input->size();
   if (from == target) return input;
   if (isEmpty(from) || isEmpty(target)) return nullptr;
 
   auto const known = keepDataModel ? nullptr : knownModelFor(model);
-  Resamplers const resamplers = resamplersOf(known ? *known : model, alphaAware);
+  DataModel const& resampled = known ? *known : model;
+  Resamplers const resamplers = resamplersOf(resampled, alphaAware);
   std::vector<Stage> const stages =
       planStages(from, target, type, fast, resamplers == Resamplers::Bitonal);
   bool const resamples =
       std::any_of(stages.begin(), stages.end(),
                   [](Stage const& stage) { return stage.kind != Stage::Nearest; });
-  auto const* color = dynamic_cast<ColorModelInterface const*>(&model);
   if (resamples && resamplers == Resamplers::None) return nullptr;
-  if (resamples && resamplers == Resamplers::Gray && !color)
+  if (resamples && resamplers == Resamplers::Gray &&
+      !canConvertRows(resampled, RgbGrayModel()))
     throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
                                    ImageFilterException::NoValidInputs);
 
   std::unique_ptr<RowProviderInterface> chain(input);
-  if (resamples && known)
-    chain.reset(color->getModelConversionTo(
-        dynamic_cast<ColorModelInterface const*>(known.get()), chain.release()));
+  if (known) chain.reset(convertIfNeeded(chain.release()));
   Options const options{type, alphaAware, noData ? noData->as<float>() : 0};
   for (Stage const& stage : stages)
     chain.reset(newStage(chain.release(), stage, resamplers, options));
@@ -273,13 +278,10 @@ RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSi
                                         Offset const& regionOffset,
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, Size const& target) {
-  auto rows = readRegion(image, regionSize, regionOffset, target);
-  return filtered(rows,
-                  [&](RowProviderInterface* input) {
-                    return newResampleFilter(input, target, type, fast, alphaAware, false,
-                                             nullptr);
-                  })
-      .release();
+  return resizedRegion(
+      image, regionSize, regionOffset, target, [&](RowProviderInterface* input) {
+        return newResampleFilter(input, target, type, fast, alphaAware, false, nullptr);
+      });
 }
 
 RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target) {
@@ -290,15 +292,14 @@ RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& ta
 
 RowProviderInterface* newScaleFilter(Image const* image, Size const& regionSize,
                                      Offset const& regionOffset, Size const& target) {
-  auto rows = readRegion(image, regionSize, regionOffset, target);
-  return filtered(
-             rows,
-             [&](RowProviderInterface* input) { return newScaleFilter(input, target); })
-      .release();
+  return resizedRegion(
+      image, regionSize, regionOffset, target,
+      [&](RowProviderInterface* input) { return newScaleFilter(input, target); });
 }
 
 RowProviderInterface* newScaleFilter(Image const* image, Size const& target) {
-  return newScaleFilter(image, Internal::getRep(image)->size(), Offset(0, 0), target);
+  ImageRep const* const rep = imageIn(image);
+  return rep ? newScaleFilter(image, rep->size(), Offset(0, 0), target) : nullptr;
 }
 
 }  // namespace Orvi

@@ -22,15 +22,16 @@ struct ResampleFilter {
 /// `ImageFilterException` with "No valid inputs".
 ///
 /// `fast` mixes nearest-neighbour steps in. `alphaAware` resamples a grey input that has
-/// translucent entries as RGBA. `noData` is for plain 32-bit float data only, and null
-/// otherwise.
+/// translucent entries as RGBA. Without `keepDataModel` a client's own colours become
+/// known ones. `noData` marks missing samples of 32-bit floats, plain or grey, and must
+/// be null for others.
 RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, bool keepDataModel,
                                         ImagePixel const* noData);
 
 /// A region of an image at the size `target`, read at a reduced resolution where its file
-/// has one.
+/// has one. This and the next two answer null for an image that holds nothing.
 RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSize,
                                         Offset const& regionOffset,
                                         Resample::FilterTypes type, bool fast,

@@ -54,25 +54,27 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   auto const shearQuality =
       quality == Interpolated ? Shear::Interpolated : Shear::Rounded;
 
-  auto const newShear = [&](RowProviderInterface* rows) {
+  auto const newShear = [&](RowProviderInterface* rows, ImagePixel const& color,
+                            bool keepsModel) {
     return &dynamic_cast<XShear&>(
-        *newXShearFilter(rows, xShear_, fill, shearQuality, alphaAware, keepDataModel));
+        *newXShearFilter(rows, xShear_, color, shearQuality, alphaAware, keepsModel));
   };
-  std::unique_ptr<XShear> first(newShear(input));
+  // This one converts the pixels and the fill; the others take both as they are.
+  std::unique_ptr<XShear> first(newShear(input, fill, keepDataModel));
   first->mixWithFill();
-  // The other shears would pass it through the filters before them once more: corners of
-  // an inverted image would have two colours.
+  // They would pass it through the filters before them once more: corners of an inverted
+  // image would have two colours.
   ImagePixel const corners = first->fill();
   std::unique_ptr<RowProviderInterface> rows(std::move(first));
   firstSize_ = rows->size();
   int const growth = toPixel(std::ceil(std::abs(yShear_) * (firstSize_.width - 1)));
   if (fitsWindow(*rows, growth + 1)) {
     rows.reset(
-        newPipelinedYShear(rows.release(), -yShear_, fill, shearQuality, alphaAware));
+        newPipelinedYShear(rows.release(), -yShear_, corners, shearQuality, alphaAware));
     dynamic_cast<YShear&>(*rows).setFill(corners);
   } else if (yShear_ != 0) {
-    auto tiled = std::make_unique<TiledYShear>(rows.release(), yShear_, fill, alphaAware,
-                                               keepDataModel);
+    auto tiled =
+        std::make_unique<TiledYShear>(rows.release(), yShear_, corners, alphaAware, true);
     tiled->setFill(corners);
     if (quality == Interpolated) tiled->mixWithFill();
     rows = std::move(tiled);
@@ -81,7 +83,7 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   raised_ = growth - (secondSize_.height - firstSize_.height);
 
   RowProviderInterface* const vertical = rows.get();
-  XShear* const last = newShear(rows.release());
+  XShear* const last = newShear(rows.release(), corners, true);
   last->setFill(corners);
   last->mixWithFill();
   input = last;

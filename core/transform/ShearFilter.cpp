@@ -5,7 +5,6 @@
 #include <memory>
 #include <utility>
 
-#include "core/model/ColorModelInterface.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
@@ -23,13 +22,7 @@ using Attributes = DataModelAttributes;
 
 /// As RGBA the alphas of the grey values become pixels.
 PixelKind kindOf(DataModel const& model, bool alphaAware) {
-  bool const isGray = model.dataModelType() == Attributes::TypeRgbGray;
-  return isGray && alphaAware && hasTranslucentGray(model) ? PixelKind::Rgb
-                                                           : pixelKindOf(model);
-}
-
-bool converts(ColorModelInterface const& from, ColorModelInterface const& to) {
-  return from.canConvertTo(&to) || to.canConvertFrom(&from);
+  return alphaAware && hasTranslucentGray(model) ? PixelKind::Rgb : pixelKindOf(model);
 }
 
 /// 8-bit RGBA, or grey where there is no way to that; data without colour stays.
@@ -60,12 +53,21 @@ double windowBytes(Size const& size, double shear, PixelKind kind) {
 }  // namespace
 
 bool canShear(DataModel const& model, bool keepDataModel) {
-  auto const* const color = dynamic_cast<ColorModelInterface const*>(&model);
-  if (!keepDataModel && color && model.dataModelType() != Attributes::TypeData &&
-      (converts(*color, RgbModel()) || converts(*color, RgbGrayModel())))
+  bool const becomesGray = canConvertRows(model, RgbGrayModel());
+  bool const becomesRgb = canConvertRows(model, RgbModel());
+  if (!keepDataModel && model.dataModelType() != Attributes::TypeData &&
+      (becomesRgb || becomesGray))
     return true;
-  PixelKind const kind = pixelKindOf(model);
-  return kind != PixelKind::None && (color || kind != PixelKind::Gray);
+  switch (pixelKindOf(model)) {
+    case PixelKind::None:
+      return false;
+    case PixelKind::Gray:
+      return becomesGray;
+    case PixelKind::Rgb:
+      return becomesRgb;
+    default:
+      return true;
+  }
 }
 
 RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const& shear,
@@ -78,7 +80,9 @@ RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const&
     case PixelKind::None:
       return nullptr;
     case PixelKind::Gray:
-      if (model.dataModelType() == Attributes::TypeData)
+      // A client's own colours convert a pixel of theirs.
+      if (model.dataModelType() == Attributes::TypeData &&
+          fill.pixelType != model.pixelType())
         fill.pixelType = Attributes::PixelGray;
       return newXShear<GrayXShearInterpolated, GrayXShearRounded>(quality, input, shear,
                                                                   fill);

@@ -90,7 +90,6 @@ void ShearedColumns::start() {
   rows_.emplace(image_, std::move(offsets), fill_);
   if (!mixer_) return;
   mixer_->setParts(parts, true);
-  mixer_->keepFlat();
   picked_.set(2, bytesPerRow());
   rows_->read(-1, picked_.dataPtr());
 }
@@ -150,7 +149,7 @@ RowProviderInterface* newYShear(RowProviderInterface* input, double const& shear
       (alphaAware && hasTranslucentGray(*rows->dataModel())) ||
       (!keepDataModel && type != Attributes::TypeData)) {
     if (!convertTo(RgbModel())) convertTo(RgbGrayModel());
-  } else if (type == Attributes::TypeBitonal) {
+  } else if (pixelKindOf(*rows->dataModel()) == PixelKind::Gray) {
     convertTo(RgbGrayModel());
   }
   convertFill(*rows, fill);

@@ -67,10 +67,7 @@ void XShear::setFill(ImagePixel const& fill) {
   if (mixer_) mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
 }
 
-void XShear::mixWithFill() {
-  mixesWithFill_ = true;
-  if (mixer_) mixer_->keepFlat();
-}
+void XShear::mixWithFill() { mixesWithFill_ = true; }
 
 void XShear::shiftRow(DataBuffer& row) {
   if (shear_ == 0) return input(0)->getNextRow(row);
@@ -91,7 +88,7 @@ void XShear::shiftRow(DataBuffer& row) {
       return pixels + std::ptrdiff_t(bytesPerPixel_) * x;
     };
     unsigned char* const beyond = pixelAt(from, inputSize_.width);
-    if (mixesWithFill_)
+    if (mixesWithFill_ || mixer_->hasGaps())
       std::memcpy(beyond, fill_.value, bytesPerPixel_);
     else
       std::memset(beyond, 0, bytesPerPixel_);

@@ -40,7 +40,8 @@ class XShear : public ImageFilter, public ShearInterface {
   void setFill(ImagePixel const& fill);
   /// For rows that are sheared again: they are interpolated wherever they come to lie,
   /// and at their ends with the fill. Otherwise 8-bit rows that should lie further to the
-  /// right aren't, others are extrapolated, and what lies beyond a row counts as 0.
+  /// right aren't, others are extrapolated, and what lies beyond a row counts as 0, or as
+  /// missing where pixels can be.
   void mixWithFill();
 
  protected:

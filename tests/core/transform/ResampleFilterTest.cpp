@@ -3,6 +3,8 @@
 #include <cxxabi.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <typeinfo>
 
@@ -22,6 +24,7 @@
 #include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/ImageFilter.h"
 #include "core/pipeline/ImageFilterException.h"
+#include "tests/core/transform/ClientColors.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -202,7 +205,48 @@ TEST(ResampleFilter, SuitsTheDataModel) {
   EXPECT_EQ(MemoryRows::alive(), 0);
 }
 
+TEST(ResampleFilter, ShowsAClientsOwnColours) {
+  Size const size(100, 100);
+  std::vector<std::uint8_t> const pixels(104 * 100, 55);  // a light grey
+  for (bool const toGray : {false, true})
+    for (int const width : {3, 20, 80, 95, 170, 2000}) {
+      std::unique_ptr<RowProviderInterface> rows(newResampleFilter(
+          new MemoryRows(size, testsupport::ClientColors(toGray), pixels),
+          Size(width, width), Resample::Cubic, true, false, false, nullptr));
+      auto const shown = testsupport::collectRows(std::move(rows));
+      EXPECT_EQ(shown[0], 200) << width;
+    }
+}
+
+TEST(ResampleFilter, TakesNoHeightsFromHoles) {
+  constexpr float hole = -32768;
+  Size const size(40, 40);
+  std::vector<std::uint8_t> pixels(40 * 40 * 4);
+  auto* const heights = reinterpret_cast<float*>(pixels.data());
+  for (int i = 0; i < 1600; ++i) heights[i] = i % 7 ? 1000 : hole;
+  ImagePixel noData(DataModelAttributes::PixelGray32f);
+  noData.set(hole);
+  std::unique_ptr<RowProviderInterface> rows(
+      newResampleFilter(new MemoryRows(size, RgbGrayModel32f(), pixels), Size(24, 90),
+                        Resample::Cubic, false, false, true, &noData));
+  auto const resampled = testsupport::collectRows(std::move(rows));
+  auto const* const first = reinterpret_cast<float const*>(resampled.data());
+  EXPECT_TRUE(std::all_of(first, first + 24 * 90, [](float height) {
+    return height == hole || std::abs(height - 1000) < 0.01f;
+  }));
+}
+
 class ResampledImage : public testsupport::SessionTest {};
+
+TEST_F(ResampledImage, IsNoneWithoutAnImage) {
+  Image const nothing;
+  Size const size(9, 9);
+  Offset const corner(0, 0);
+  EXPECT_EQ(newScaleFilter(&nothing, size), nullptr);
+  EXPECT_EQ(newScaleFilter(&nothing, size, corner, size), nullptr);
+  EXPECT_EQ(newResampleFilter(&nothing, size, corner, Resample::Bell, true, true, size),
+            nullptr);
+}
 
 TEST_F(ResampledImage, PartsAreWhatTheirRowsGive) {
   RgbGrayModel const model;
@@ -250,6 +294,17 @@ TEST(ResampleFilter, SaysWhoOwnsTheInput) {
                 [&] { resample(plain.get(), half); }),
             ImageFilterException::NoValidInputs);
   EXPECT_EQ(plain->rowsRemaining(), 100);
+
+  // Nor can colours that only become RGB, when they are to stay what they are.
+  std::unique_ptr<MemoryRows> colors(
+      new MemoryRows(Size(1000, 1000), testsupport::ClientColors(false)));
+  EXPECT_EQ(testsupport::typeThrownBy<ImageFilterException>([&] {
+              newResampleFilter(colors.get(), Size(50, 1000), Resample::Triangle, true,
+                                false, true, nullptr);
+            }),
+            ImageFilterException::NoValidInputs);
+  EXPECT_EQ(colors->rowsRemaining(), 1000);
+  colors.reset();
 
   // The vertical resampler reads its first rows at once.
   gray->failingAt(2);

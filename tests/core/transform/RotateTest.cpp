@@ -9,6 +9,7 @@
 #include <numbers>
 
 #include "core/model/BitonalModel.h"
+#include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16f.h"
 #include "core/model/RgbGrayModel16i.h"
@@ -24,6 +25,7 @@
 #include "core/transform/Orient.h"
 #include "core/transform/OrientedRotate.h"
 #include "core/transform/RotateFilter.h"
+#include "tests/core/transform/ClientColors.h"
 #include "tests/core/transform/InvertedColors.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
@@ -227,6 +229,51 @@ TEST_F(Rotating, KeepsTheColorsOfAPalette) {
   EXPECT_EQ(Bytes(&rows[5 * stride], &rows[5 * stride] + 4), Bytes({250, 10, 20, 255}));
 }
 
+TEST_F(Rotating, TheFillIsAPixelOfAnyModel) {
+  RgbColor const colors[] = {RgbColor(9, 9, 9), RgbColor(200, 40, 90)};
+  BitonalModel translucent = BitonalModel::whiteBlack();
+  translucent.setAlpha(0, 0);
+  struct {
+    std::shared_ptr<DataModel const> model;
+    std::uint8_t byte;  // of all pixels and of the fill
+    bool keepsModel;
+  } const cases[] = {
+      {std::make_shared<RgbPaletteModel>(2, colors), 1, false},
+      {std::make_shared<RgbPaletteModel>(2, colors), 1, true},
+      {std::make_shared<RgbModel5b>(), 0xFF, true},
+      {std::make_shared<RgbGrayModel16i>(), 70, false},
+      {std::make_shared<BitonalModel>(translucent), 0, true},
+      {std::make_shared<testsupport::ClientColors>(true), 70, false},
+      {std::make_shared<testsupport::ClientColors>(true), 70, true},
+  };
+  // Long ones go another way.
+  for (Size const& size : {Size(40, 30), Size(3600, 2)})
+    for (auto const& [model, byte, keepsModel] : cases) {
+      SCOPED_TRACE(testing::Message() << "model " << model->dataModelType() << ", "
+                                      << size.width << (keepsModel ? ", kept" : ""));
+      Bytes const pixels(
+          std::size_t(DataModel::bytesPerRow(size.width, model->bitsPerPixel())) *
+              size.height,
+          byte);
+      ImagePixel fill(model->pixelType());
+      std::fill_n(fill.value, 16, byte);
+      std::unique_ptr<RowProviderInterface> rows(
+          newRotateFilter(new MemoryRows(size, *model, pixels), 0.7, fill,
+                          Shear::Interpolated, true, keepsModel));
+      rows = convertRows(rows, RgbModel());
+      auto const color = convertPixel(fill, *model, RgbModel()).as<std::uint32_t>();
+      DataBuffer row(rows->bytesPerRow());
+      std::ptrdiff_t others = 0;
+      while (rows->rowsRemaining() > 0) {
+        rows->getNextRow(row);
+        auto const* const first = reinterpret_cast<std::uint32_t const*>(row.dataPtr());
+        others +=
+            rows->size().width - std::count(first, first + rows->size().width, color);
+      }
+      EXPECT_EQ(others, 0);
+    }
+}
+
 TEST_F(Rotating, ShowsTheFillAsTheLightOfTheImage) {
   ImagePixel fill(Attributes::PixelRgb16f);
   Imath::half const light[] = {0.18f, 0.18f, 0.18f, 1.0f};
@@ -293,7 +340,9 @@ TEST_F(Rotating, SaysWhoOwnsTheInput) {
   RgbModel10 const packed;
   DataModel const wide(Attributes::DataUnsigned, Attributes::Bits64, 64);
   DataModel const plain(Attributes::DataUnsigned, Attributes::Bits8, 8);
-  for (DataModel const* model : {(DataModel const*)&packed, &wide, &plain}) {
+  testsupport::ClientColors const neverGray(false);
+  for (DataModel const* model :
+       {(DataModel const*)&packed, &wide, &plain, (DataModel const*)&neverGray}) {
     MemoryRows input(size, *model);
     EXPECT_EQ(turn(&input, 2, true), nullptr);
     using testsupport::typeThrownBy;

@@ -164,13 +164,11 @@ struct PlainShears {
                     x * channels + channel);
   }
 
-  Sample mixed(Sample sample, Sample other, double part, bool keepsFlat) const {
+  Sample mixed(Sample sample, Sample other, double part) const {
     if (std::abs(part) < leastPart || (leastPart > 1e-300 && part < 0)) return sample;
-    if (keepsFlat && sample == other) return sample;
-    if (hasGaps && keepsFlat && (sample == filled(0) || other == filled(0)))
-      return part < 0.5 ? sample : other;
-    if (hasGaps && sample == filled(0)) return sample;
-    if (hasGaps && other == filled(0)) other = Sample();
+    if (sample == other) return sample;
+    if (hasGaps && (sample == filled(0) || other == filled(0)))
+      return part <= 0.5 ? sample : other;
     if constexpr (std::is_integral_v<Sample>) {
       double const sum =
           double(sample) - std::trunc(sample * part) + std::trunc(other * part);
@@ -222,8 +220,9 @@ struct PlainShears {
           double const shift = std::floor(exact(y) + 0.5);
           int const from = x - int(shift);
           if (from < 0 || from >= size.width) return filled(c);
-          Sample const next = from + 1 < size.width ? at(from + 1, y, c) : Sample();
-          return mixed(at(from, y, c), next, shift - exact(y), false);
+          Sample const next =
+              hasGaps || from + 1 < size.width ? at(from + 1, y, c) : Sample();
+          return mixed(at(from, y, c), next, shift - exact(y));
         });
 
     auto* const smooth =
@@ -232,7 +231,7 @@ struct PlainShears {
     expect(smooth, sheared, [&](int x, int y, int c) {
       double const shift = std::ceil(exact(y));
       int const from = x - int(shift);
-      return mixed(at(from, y, c), at(from + 1, y, c), shift - exact(y), true);
+      return mixed(at(from, y, c), at(from + 1, y, c), shift - exact(y));
     });
   }
 
@@ -254,7 +253,7 @@ struct PlainShears {
            sheared, [&](int x, int y, int c) {
              double const shift = std::ceil(exact(x));
              int const from = y - growth + int(shift);
-             return mixed(at(x, from, c), at(x, from - 1, c), shift - exact(x), true);
+             return mixed(at(x, from, c), at(x, from - 1, c), shift - exact(x));
            });
     delete image;
   }
