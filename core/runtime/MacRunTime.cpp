@@ -18,6 +18,7 @@
 #include <filesystem>
 #include <limits>
 #include <string>
+#include <vector>
 
 #include "core/base/ORVIException.h"
 #include "core/runtime/MacEvent.h"
@@ -50,6 +51,21 @@ bool transferAll(Byte* bytes, std::size_t numBytes, off_t offset, Transfer trans
   return true;
 }
 
+bool copyFile(int from, int to) {
+  struct stat status;
+  if (fstat(from, &status) != 0) return false;
+  std::vector<unsigned char> bytes(1 << 20);
+  for (off_t offset = 0; offset < status.st_size; offset += bytes.size()) {
+    bytes.resize(std::min<off_t>(bytes.size(), status.st_size - offset));
+    if (!transferAll(bytes.data(), bytes.size(), offset,
+                     [&](auto... rest) { return pread(from, rest...); }) ||
+        !transferAll(bytes.data(), bytes.size(), offset,
+                     [&](auto... rest) { return pwrite(to, rest...); }))
+      return false;
+  }
+  return true;
+}
+
 class FilesLocker {
  public:
   explicit FilesLocker(MacIdList& files) : files_(files) { files_.lockList(); }
@@ -74,10 +90,10 @@ class MacRunTime::OpenFile {
     std::string const path = file ? file->path() : "";
     if (path.empty()) throwFileException(message);
     if (use == Use::Temporary) {
-      // The host may change its folder before the file is removed.
+      // The host may change its folder later.
       std::error_code error;
       auto const whole = std::filesystem::absolute(path, error);
-      pathToRemove_ = error ? path : whole.string();
+      temporaryPath_ = error ? path : whole.string();
     }
     // Page files hold pictures, and lie where others can read.
     descriptor_ = use == Use::Existing
@@ -85,20 +101,45 @@ class MacRunTime::OpenFile {
                       : open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC,
                              use == Use::Temporary ? 0600 : 0664);
     if (descriptor_ < 0) throwFileException(message);
+    // A host that is killed leaves no file without a name behind.
+    if (use == Use::Temporary) isNamed_ = unlink(path.c_str()) != 0;
   }
   OpenFile(OpenFile const&) = delete;
   OpenFile& operator=(OpenFile const&) = delete;
-  ~OpenFile() { close(descriptor_); }
+  ~OpenFile() {
+    close(descriptor_);
+    if (isNamed_ && process_ == getpid()) unlink(temporaryPath_.c_str());
+  }
 
   int descriptor() const { return descriptor_; }
 
-  void removeIfTemporary() const {
-    if (!pathToRemove_.empty()) unlink(pathToRemove_.c_str());
+  /// Processes that a host forks would draw into each other's pages. So each goes on with
+  /// a copy of its own. False when there is no room for it.
+  bool becomeOwn() {
+    pid_t const process = getpid();
+    if (temporaryPath_.empty() || process == process_) return true;
+    std::string path = temporaryPath_ + ".XXXXXX";
+    int const own = mkostemp(path.data(), O_CLOEXEC);
+    if (own < 0) return false;
+    bool const isNamed = unlink(path.c_str()) != 0;
+    if (!copyFile(descriptor_, own)) {
+      close(own);
+      if (isNamed) unlink(path.c_str());
+      return false;
+    }
+    close(descriptor_);
+    descriptor_ = own;
+    process_ = process;
+    temporaryPath_ = path;
+    isNamed_ = isNamed;
+    return true;
   }
 
  private:
   int descriptor_;
-  std::string pathToRemove_;
+  std::string temporaryPath_;  // also when nothing has that name any more
+  bool isNamed_ = false;       // where a system keeps the names of open files
+  pid_t process_ = getpid();
 };
 
 MacRunTime::MacRunTime() : files_(std::numeric_limits<int>::max()) {}
@@ -154,21 +195,18 @@ int MacRunTime::createTemporaryFile(FileSpecifier const* file) {
   return addFile(std::make_shared<OpenFile>(file, OpenFile::Use::Temporary));
 }
 
-int MacRunTime::addFile(std::shared_ptr<OpenFile> const& file) try {
+int MacRunTime::addFile(std::shared_ptr<OpenFile> const& file) {
   auto listed = std::make_unique<std::shared_ptr<OpenFile>>(file);
   FilesLocker const locker(files_);
   int const id = files_.add(listed.get());
   listed.release();
   return id;
-} catch (...) {
-  file->removeIfTemporary();
-  throw;
 }
 
 std::shared_ptr<MacRunTime::OpenFile> MacRunTime::openFileOf(int fileId) {
   FilesLocker const locker(files_);
   auto* const listed = static_cast<std::shared_ptr<OpenFile>*>(files_.get(fileId));
-  return listed ? *listed : nullptr;
+  return listed && (*listed)->becomeOwn() ? *listed : nullptr;
 }
 
 long long MacRunTime::setFileSize(int fileId, long long numBytes) {
@@ -180,11 +218,8 @@ long long MacRunTime::setFileSize(int fileId, long long numBytes) {
 
 void MacRunTime::closeFile(int fileId) {
   std::unique_ptr<std::shared_ptr<OpenFile>> listed;
-  {
-    FilesLocker const locker(files_);
-    listed.reset(static_cast<std::shared_ptr<OpenFile>*>(files_.remove(fileId)));
-  }
-  if (listed) (*listed)->removeIfTemporary();
+  FilesLocker const locker(files_);
+  listed.reset(static_cast<std::shared_ptr<OpenFile>*>(files_.remove(fileId)));
 }
 
 MacFileIOTicket* MacRunTime::takeTicket(void* buffer, long long offset,

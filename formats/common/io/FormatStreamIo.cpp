@@ -21,12 +21,15 @@ auto uninterrupted(Call call) {
   return result;
 }
 
-/// Reads until `count` bytes came or the file ended.
-std::int64_t readAll(int descriptor, unsigned char* to, std::int64_t count) {
+/// Reads until `count` bytes came or the file ended. The descriptor's own position isn't
+/// used: processes that a host forks share it.
+std::int64_t readAll(int descriptor, std::int64_t position, unsigned char* to,
+                     std::int64_t count) {
   std::int64_t done = 0;
   while (done < count) {
     auto const got = uninterrupted([&] {
-      return ::read(descriptor, to + done, static_cast<std::size_t>(count - done));
+      return ::pread(descriptor, to + done, static_cast<std::size_t>(count - done),
+                     position + done);
     });
     if (got <= 0) break;
     done += got;
@@ -86,6 +89,7 @@ bool FormatStreamIo::openPath(StreamMode mode) {
     return false;
   }
   dropBuffer();
+  position_ = 0;
   mode_ = mode;
   return true;
 }
@@ -93,7 +97,8 @@ bool FormatStreamIo::openPath(StreamMode mode) {
 bool FormatStreamIo::reset() {
   if (mode_ != Read) return flush();
   dropBuffer();
-  return ::lseek(descriptor_, 0, SEEK_SET) == 0;
+  position_ = 0;
+  return true;
 }
 
 void FormatStreamIo::close() {
@@ -123,11 +128,14 @@ void FormatStreamIo::read(int count, unsigned char* buffer, int& got) {
   takeBuffered();
   if (count >= bufferBytes) {
     dropBuffer();
-    done += static_cast<int>(readAll(descriptor_, buffer + done, count - done));
+    auto const direct = readAll(descriptor_, position_, buffer + done, count - done);
+    position_ += direct;
+    done += static_cast<int>(direct);
   }
   while (done < count && count < bufferBytes) {
-    auto const fill =
-        uninterrupted([&] { return ::read(descriptor_, buffer_, bufferBytes); });
+    auto const fill = uninterrupted(
+        [&] { return ::pread(descriptor_, buffer_, bufferBytes, position_); });
+    position_ += std::max<decltype(fill)>(fill, 0);
     cursor_ = buffer_;
     lastFill_ = available_ = static_cast<int>(std::max<decltype(fill)>(fill, 0));
     if (fill <= 0) break;
@@ -164,40 +172,28 @@ std::int64_t FormatStreamIo::seek64(std::int64_t offset, SeekBase base) {
     int const from = base == FromStart ? SEEK_SET : base == FromEnd ? SEEK_END : SEEK_CUR;
     return ::lseek(descriptor_, offset, from);
   }
-  std::int64_t position;
-  if (base == FromEnd) {
-    position = ::lseek(descriptor_, offset, SEEK_END);
+  std::int64_t const before = logicalPosition();
+  std::int64_t const from = base == FromStart ? 0 : base == FromEnd ? size() : before;
+  std::int64_t target = 0;
+  if (from < 0 || __builtin_add_overflow(from, offset, &target) || target < 0) return -1;
+  // Short moves, as from field to field of a header, stay inside the buffer.
+  std::int64_t const consumed = lastFill_ - available_;
+  if (target >= before - consumed && target <= before + available_) {
+    cursor_ += target - before;
+    available_ -= static_cast<int>(target - before);
   } else {
-    std::int64_t const before = logicalPosition();
-    std::int64_t target = offset;
-    if (before < 0 ||
-        (base == FromCurrent && __builtin_add_overflow(before, offset, &target)))
-      return -1;
-    // Short moves, as from field to field of a header, stay inside the buffer.
-    std::int64_t const consumed = lastFill_ - available_;
-    if (target >= before - consumed && target <= before + available_) {
-      cursor_ += target - before;
-      available_ -= static_cast<int>(target - before);
-      return target;
-    }
-    position = ::lseek(descriptor_, target, SEEK_SET);
+    dropBuffer();
+    position_ = target;
   }
-  if (position >= 0) dropBuffer();
-  return position;
+  return target;
 }
 
 bool FormatStreamIo::failed() const { return failed_; }
 
 bool FormatStreamIo::readAt(std::int64_t position, std::span<std::uint8_t> bytes) const {
-  if (mode_ != Read || position < 0) return false;
-  while (!bytes.empty()) {
-    auto const got = uninterrupted(
-        [&] { return ::pread(descriptor_, bytes.data(), bytes.size(), position); });
-    if (got <= 0) return false;
-    bytes = bytes.subspan(static_cast<std::size_t>(got));
-    position += got;
-  }
-  return true;
+  auto const count = static_cast<std::int64_t>(bytes.size());
+  return mode_ == Read && position >= 0 &&
+         readAll(descriptor_, position, bytes.data(), count) == count;
 }
 
 std::int64_t FormatStreamIo::size() const {
@@ -234,9 +230,9 @@ bool FormatStreamIo::flush() {
 }
 
 std::int64_t FormatStreamIo::logicalPosition() const {
+  if (mode_ == Read) return position_ - available_;
   std::int64_t const position = ::lseek(descriptor_, 0, SEEK_CUR);
-  if (position < 0) return -1;
-  return mode_ == Write ? position + bufferBytes - room_ : position - available_;
+  return position < 0 ? -1 : position + bufferBytes - room_;
 }
 
 void FormatStreamIo::dropBuffer() {

@@ -63,6 +63,7 @@ class FormatStreamIo : public Orvi::SeekableDataStreamInterface {
   int available_ = 0;       // bytes not yet read
   int room_ = bufferBytes;  // bytes that can still be written
   int lastFill_ = 0;
+  std::int64_t position_ = 0;  // reading: in the file, behind the buffer
   bool failed_ = false;
   unsigned char buffer_[bufferBytes];
 };

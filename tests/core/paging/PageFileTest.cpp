@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <cstdint>
 #include <vector>
@@ -6,6 +8,7 @@
 #include "core/base/ORVIException.h"
 #include "core/paging/AddPagingVolumeInterface.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
+#include "core/runtime/RunTimeInterface.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -45,8 +48,10 @@ TEST_F(PageFile, KeepsARowsBlocksSideBySide) {
   long long const group = pager_.newGroup(2, 4, blockBytes);
   store(group, 0, 0);
   store(group, 0, 3);
-  std::vector<std::uint8_t> const file = testsupport::readFile(folder_ / "pages.tmp");
-  ASSERT_EQ(file.size(), 4u * blockBytes);
+  std::vector<std::uint8_t> file(4 * blockBytes);
+  constexpr int pageFile = 1;  // the first that was opened
+  session_.runTime()->releaseIOTicket(
+      session_.runTime()->readFile(file.data(), 4 * blockBytes, 0, pageFile));
   EXPECT_TRUE(
       std::equal(file.begin() + 3 * blockBytes, file.end(), pixels(group, 0, 3).begin()));
 }
@@ -93,6 +98,36 @@ TEST_F(PageFile, JoinsFreeSections) {
   for (int i : {0, 2, 1}) pager_.deleteBlock(groups[i], blocks[i]);
   long long const whole = pager_.newGroup(1, 10, blockBytes);
   EXPECT_EQ(thrownBy([&] { store(whole, 0, 9); }), nullptr);
+}
+
+/// What `work` answers in a process that is forked here.
+template <typename Work>
+bool inAWorker(Work work) {
+  pid_t const worker = fork();
+  if (worker == 0) _exit(work() ? 0 : 1);
+  int status = -1;
+  waitpid(worker, &status, 0);
+  return status == 0;
+}
+
+TEST_F(PageFile, IsEachProcesssOwn) {
+  long long const group = pager_.newGroup(2, 4, blockBytes);
+  long long const block = store(group, 0, 1);
+  auto const storesAndReads = [&](int row, int column) {
+    return read(group, store(group, row, column)) == pixels(group, row, column);
+  };
+  EXPECT_TRUE(inAWorker([&] {
+    // Both take the next free section.
+    return storesAndReads(1, 0) && inAWorker([&] { return storesAndReads(1, 2); }) &&
+           read(group, block) == pixels(group, 0, 1);
+  }));
+  long long const later = store(group, 1, 0);
+  EXPECT_TRUE(inAWorker([&] {
+    std::vector<std::uint8_t> other(blockBytes);
+    pager_.storeBlock(group, later, other.data());
+    return read(group, later) == other;
+  }));
+  EXPECT_EQ(read(group, later), pixels(group, 1, 0));
 }
 
 class AnotherVolume : public AddPagingVolumeInterface {

@@ -2,7 +2,6 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -52,9 +51,8 @@ TEST_F(MacRunTimeTest, GivesTheIdFreedLastAgain) {
 TEST_F(MacRunTimeTest, ReportsEveryTransfer) {
   FileSpecifier const pages = file("pages");
   int const id = runTime_.createTemporaryFile(&pages);
-  struct stat status;
-  ASSERT_EQ(stat(pages.path().c_str(), &status), 0);
-  EXPECT_EQ(status.st_mode & 0777, 0600u);
+  // Nothing is left behind, however the process ends.
+  EXPECT_FALSE(std::filesystem::exists(pages.path()));
 
   FileIOTicket* const ticket = runTime_.writeFile("abc", 3, 0, id);
   EXPECT_EQ(ticket->error(), FileIOTicket::NoError);
@@ -62,9 +60,6 @@ TEST_F(MacRunTimeTest, ReportsEveryTransfer) {
   // The same ticket comes back each time, and forgets the last failure.
   EXPECT_EQ(readError(id, 4), FileIOTicket::Incomplete);
   EXPECT_EQ(readError(id, 3), FileIOTicket::NoError);
-
-  runTime_.closeFile(id);
-  EXPECT_FALSE(std::filesystem::exists(pages.path()));
 }
 
 TEST_F(MacRunTimeTest, CreatesNewFilesOnly) {

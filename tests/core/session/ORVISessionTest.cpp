@@ -118,11 +118,9 @@ TEST_F(ORVISessionTest, CleansUpBackwardsAndMakesRoomForAnother) {
   deleteORVISession();
   EXPECT_EQ(order, "b.a.");
   EXPECT_EQ(Orvi::gpSession, nullptr);
-  EXPECT_FALSE(std::filesystem::exists(folder_ / "pages.tmp"));
   EXPECT_EQ(typeThrownBy<ORVISettingsException>([] { ORVISession::Session(); }),
             ORVISettingsException::NoSession);
   EXPECT_NE(newORVISession(file("other"), 0), nullptr);
-  EXPECT_TRUE(std::filesystem::exists(folder_ / "other"));
 }
 
 TEST_F(ORVISessionTest, LeavesNothingWhenThereIsNoPageFile) {
