@@ -58,8 +58,8 @@ PromoteDataModel::PromoteDataModel(RowProviderInterface* input, DataModel const*
   // Rows of 24 bits are connected as they are, with anything in their fourth byte.
   addsAlpha_ = target->dataModelType() == DataModel::TypeRgb && hasAlpha(*target) &&
                !hasAlpha(inputModel());
-  // What indices, bits and grey values stand for is up to the rows.
-  start(target->bitsPerPixel() <= DataModel::Bits8 ? inputModel() : *target);
+  // What any but plain colours stand for is up to the rows.
+  start(target->dataModelType() == DataModel::TypeRgb ? *target : inputModel());
 }
 
 void PromoteDataModel::makeRow(DataBuffer& row) {

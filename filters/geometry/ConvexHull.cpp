@@ -94,9 +94,7 @@ ConvexHull::ConvexHull(int count, Point2d const* points)
     : points_(points, points + std::max(count, 0)) {}
 
 void ConvexHull::appendPoints(int count, Point2d const* points) {
-  for (int i = 0; i < count; ++i)
-    if (std::find(points_.begin(), points_.end(), points[i]) == points_.end())
-      points_.push_back(points[i]);
+  points_.insert(points_.end(), points, points + std::max(count, 0));
   hull_.clear();
 }
 

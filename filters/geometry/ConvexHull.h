@@ -15,7 +15,7 @@ class ConvexHull {
   ConvexHull();
   ConvexHull(int count, Orvi::Point2d const* points);
 
-  /// Those that it doesn't hold yet. The hull has to be calculated anew.
+  /// The hull has to be calculated anew.
   void appendPoints(int count, Orvi::Point2d const* points);
   /// The corners of a parallelogram.
   void appendCoords(Orvi::Point2d origin, Orvi::Vector2d a, Orvi::Vector2d b);

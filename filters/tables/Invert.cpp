@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "core/model/BitonalModel.h"
 #include "core/model/PixelRows.h"
 #include "filters/common/ColorList.h"
 
@@ -38,13 +39,33 @@ void subtractFromOne(std::uint8_t* row, int width) {
       pixel[i] = Sample(1.0f - float(pixel[i]));
 }
 
+/// What a value looked like is now another value's. Its alpha goes with it.
+void exchangeAlphas(DataModel const& from, std::unique_ptr<DataModel>& to) {
+  auto const* const grays = dynamic_cast<RgbGrayModel const*>(&from);
+  if (!grays) return;
+  int last = 255;
+  if (auto const* const bits = dynamic_cast<BitonalModel const*>(&from)) {
+    last = 1;
+    RgbColor colors[2];
+    bits->getEntries(bits->numEntries(), colors);
+    RgbColor const entries[] = {colors[0].withAlpha(colors[1].alpha()),
+                                colors[1].withAlpha(colors[0].alpha())};
+    to = std::make_unique<BitonalModel>(bits->numEntries(), entries);
+  }
+  for (int i = 0; i <= last; ++i)
+    static_cast<RgbGrayModel&>(*to).setAlpha(static_cast<std::uint8_t>(last - i),
+                                             grays->alpha(static_cast<std::uint8_t>(i)));
+}
+
 }  // namespace
 
 Invert::Invert(RowProviderInterface* input) {
   connectInput(input);
-  start(*withChangedPalette(inputModel(), [](RgbColor* entries, int count) {
+  auto model = withChangedPalette(inputModel(), [](RgbColor* entries, int count) {
     for (int i = 0; i < count; ++i) entries[i] = entries[i] ^ colorBytes;
-  }));
+  });
+  exchangeAlphas(inputModel(), model);
+  start(*model);
 }
 
 void Invert::convertColor(ImagePixel& color) const {

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbGrayModel32i.h"
+#include "core/model/RgbModel5b.h"
 #include "filters/convert/BitonalToRgb.h"
 #include "filters/convert/ConvertGrayToPaletted.h"
 #include "filters/convert/ConvertRgbToPaletted.h"
@@ -98,6 +101,21 @@ TEST(Promote, GivesAlphaToColorsWithout) {
   EXPECT_THAT(pixelsOf<RgbColor>(
                   PromoteDataModel(colorRow({red.withAlpha(3)}, RgbModel(24)), &rgba)),
               ElementsAre(red));
+}
+
+TEST(Promote, KeepsSignsAndFields) {
+  RgbGrayModel32i const unsignedGray(DataModel::DataUnsigned, 32);
+  RgbGrayModel16i const heights(DataModel::DataSignedGray, 16);
+  PromoteDataModel const deep(rowsOf(heights, 1, Bytes{0}), &unsignedGray);
+  EXPECT_TRUE(DataModel::isSigned(deep.dataModel()->dataType()));
+
+  using Packed = RgbModel5b;
+  Packed const fields555,
+      fields565(RgbModelAttributes::Rgb, DataModel::OrderRgb, DataModel::Fields565);
+  EXPECT_EQ(PromoteDataModel(rowsOf(fields565, 1, Bytes{0}), &fields555)
+                .dataModel()
+                ->bitFields(),
+            DataModel::Fields565);
 }
 
 TEST(Promote, KeepsWhatIndicesAndBitsStandFor) {

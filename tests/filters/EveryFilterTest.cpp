@@ -14,6 +14,7 @@
 #include "core/model/RgbModel32f.h"
 #include "core/model/RgbModel5b.h"
 #include "core/pipeline/BlankSource.h"
+#include "core/pipeline/Filtered.h"
 #include "filters/adjust/ColorAdjustFilter.h"
 #include "filters/adjust/GammaAdjuster.h"
 #include "filters/clip/SpanFilter.h"
@@ -165,7 +166,11 @@ FilterCase const filters[] = {
 class EveryFilter : public testing::TestWithParam<FilterCase> {};
 
 void expectRefused(FilterCase const& filter, In input) {
-  Rows const kept(filter.refusal == FilterOwns ? nullptr : input);
+  Rows kept(filter.refusal == FilterOwns ? nullptr : input);
+  if (kept) {
+    testsupport::thrownBy([&] { EXPECT_EQ(filtered(kept, filter.make), nullptr); });
+    EXPECT_EQ(kept.get(), input);
+  }
   if (filter.refusal == Throws) {
     EXPECT_EQ(testsupport::typeThrownBy<ImageFilterException>(
                   [&] { Rows(filter.make(input)); }),

@@ -154,6 +154,23 @@ TEST(Invert, KeepsAlphaAndRange) {
   EXPECT_EQ(inverted(RgbGrayModel32f(), 1.0f), 0);
 }
 
+TEST(Invert, LeavesOpenWhatWasTransparent) {
+  RgbGrayModel const grays;
+  grays.setTransparent(255);
+  Invert const negative(rowsOf(grays, 1, Bytes{255}));
+  auto const& gray = dynamic_cast<RgbGrayModel const&>(*negative.dataModel());
+  EXPECT_TRUE(gray.isTransparent(0));
+  EXPECT_TRUE(gray.isOpaque(255));
+
+  RgbColor const entries[] = {white.withAlpha(0), black};
+  BitonalModel const bits(2, entries);
+  bits.setAlpha(1, 9);
+  Invert const page(rowsOf(bits, 1, Bytes{0}));
+  auto const& inverted = dynamic_cast<BitonalModel const&>(*page.dataModel());
+  EXPECT_EQ(inverted.colorOfBit(0), white.withAlpha(9));
+  EXPECT_EQ(inverted.colorOfBit(1), black.withAlpha(0));
+}
+
 TEST(Invert, TakesPalettesAndSingleColors) {
   Colors const entries{red, blue.withAlpha(7)};
   Invert filter(rowsOf(RgbPaletteModel(2, entries.data()), 1, Bytes{1}));
