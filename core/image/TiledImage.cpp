@@ -102,9 +102,31 @@ class ReadLocks {
   std::vector<Tile*> tiles_;
 };
 
-std::atomic<unsigned long long> lastFamily = 0;
-
 }  // namespace
+
+void TiledImage::Family::add(TiledImage* image) {
+  std::lock_guard const lock(lock_);
+  images_.push_back(image);
+}
+
+void TiledImage::Family::remove(TiledImage* image) {
+  std::lock_guard const lock(lock_);
+  std::erase(images_, image);
+}
+
+std::vector<TiledImage*> TiledImage::Family::hold() {
+  std::lock_guard const lock(lock_);
+  std::vector<TiledImage*> held;
+  held.reserve(images_.size());
+  for (TiledImage* const image : images_) {
+    // One that nobody uses any more is about to leave.
+    int users = image->users_;
+    while (users > 0 && !image->users_.compare_exchange_weak(users, users + 1)) {
+    }
+    if (users > 0) held.push_back(image);
+  }
+  return held;
+}
 
 TiledImage::TiledImage()
     : clearColor_(DataModelAttributes::PixelData1),
@@ -113,9 +135,11 @@ TiledImage::TiledImage()
       objectLock_(ORVISession::Session()->runTime()->newReadManyWriteOneLock()) {
   reactors_.initializeLocking();
   contexts_.initializeLocking();
+  family_->add(this);
 }
 
 TiledImage::~TiledImage() {
+  family_->remove(this);
   getObjectWriteLock();
   detachContexts();
   grid_.destruct();
@@ -185,7 +209,6 @@ void TiledImage::makeBlank(Size const& size, DataModel const* model,
   tileSize = chooseTileSize(size, tileSize, false);
   if (clearColor.pixelType != model_->pixelType())
     refuse(ImageConstructionException::WrongPixelType);
-  family_ = ++lastFamily;
   size_ = size;
   clearColor_ = clearColor;
   makeGrid([&] {
@@ -219,7 +242,6 @@ ImageRep* TiledImage::construct(ImageRep* rep) {
     ~Release() { image.releaseObjectReadLock(); }
   } const release{*source};
   source->writeBackContexts();
-  family_ = source->family_;
   size_ = source->size_;
   model_.reset(source->model_->clone());
   clearColor_ = source->clearColor_;
@@ -234,6 +256,9 @@ ImageRep* TiledImage::construct(ImageRep* rep) {
   }
   readsFile_ = source->readsFile_;
   valid_ = source->valid_;
+  // Last: from now on others may close its file.
+  source->family_->add(this);
+  family_ = source->family_;
   return this;
 }
 
@@ -243,7 +268,6 @@ ImageRep* TiledImage::construct(void*, int, int, Size const&, DataModel const*) 
 
 ImageRep* TiledImage::construct(RowProviderInterface* input, int orientation,
                                 DataModel::TileSize tileSize) {
-  family_ = ++lastFamily;
   std::unique_ptr<RowProviderInterface> rows(input);
   model_.reset(rows->dataModel()->clone());
   tileSize = chooseTileSize(rows->size(), tileSize, false);
@@ -268,7 +292,6 @@ void TiledImage::fill(std::unique_ptr<RowProviderInterface> input, int orientati
 }
 
 ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize tileSize) {
-  family_ = ++lastFamily;
   if (file.selectedFrame() < 0 && !file.setFrame(0))
     refuse(ImageConstructionException::NoSource);
   FileReadDescriptorImp* const frame = implementation(file);
@@ -381,7 +404,7 @@ void* TiledImage::getUserBuffer() { return nullptr; }
 ImageContextRep* TiledImage::createContext(ImageContext::Access access, Size const& size,
                                            Offset const& offset, int cachedTiles) {
   requireInside(size, offset, "Image::createContext: Region Out Of Bounds");
-  writeBackUnstored();
+  writeBackContexts();
   auto context =
       std::make_unique<ThreadSafeContextImp>(this, size, offset, access, cachedTiles);
   AutoIdListLocker const locker(contexts_);
@@ -423,18 +446,11 @@ void TiledImage::keepUnstored(std::vector<std::unique_ptr<Chunk>> chunks) {
   std::ranges::move(chunks, std::back_inserter(unstored_));
 }
 
-void TiledImage::writeBackUnstored() const {
+void TiledImage::writeBackContexts() const {
   storeLocked([this] {
     AutoIdListLocker const locker(contexts_);
     for (auto const& chunk : unstored_) chunk->writeModifiedShared();
     unstored_.clear();
-  });
-}
-
-void TiledImage::writeBackContexts() const {
-  writeBackUnstored();
-  storeLocked([this] {
-    AutoIdListLocker const locker(contexts_);
     for (int i = 0;
          auto* const context = static_cast<ThreadSafeContextImp*>(contexts_[i]); ++i)
       if (context->isForWrite()) context->writeBack();
@@ -442,7 +458,9 @@ void TiledImage::writeBackContexts() const {
 }
 
 bool TiledImage::readsFromFile() const {
-  return readsFile_ && !modified_ && fileReadDescriptor();
+  if (!readsFile_ || modified_ || !fileReadDescriptor()) return false;
+  writeBackContexts();
+  return !modified_;
 }
 
 std::unique_ptr<FileReadDescriptor> TiledImage::copyFile() const {
@@ -662,11 +680,13 @@ void TiledImage::readRun(std::span<Place const> places, TilePart const& part,
 
 bool TiledImage::readsParts(RowColumn const& first, int count) const {
   ReadLocks const locks(grid_, first, count, false);
-  return std::all_of(locks.tiles().begin(), locks.tiles().end(), [](Tile const* tile) {
-    PagingSystemInterface* pager;
-    long long group, block;
-    tile->getPageInfo(pager, group, block);
-    return tile->isBlank() || pager->isWriteable(group);
+  return std::ranges::all_of(locks.tiles(), [this](Tile const* tile) {
+    if (tile->isBlank()) return true;
+    Place const place = placeOf(*tile);
+    // Else each part would have its tile decoded anew.
+    auto* const delayed = dynamic_cast<DelayLoadPageSystem*>(place.pager);
+    return delayed ? delayed->hasRoom(place.group)
+                   : place.pager->isWriteable(place.group);
   });
 }
 
@@ -842,22 +862,12 @@ void TiledImage::releaseObjectWriteLock() const { objectLock_->releaseWrite(); }
 void TiledImage::closeImageFile() {
   // None of them goes meanwhile, though they are not locked: the client is told of the
   // progress, and can be asked for a page file.
-  struct Family {
+  struct Held {
     std::vector<TiledImage*> images;
-    ~Family() {
+    ~Held() {
       for (TiledImage* const image : images) image->release();
     }
-  } family;
-  {
-    IdList& images = ORVISession::Session()->images();
-    AutoIdListLocker const locker(images);
-    for (int i = 0; auto* const rep = static_cast<ImageRep*>(images[i]); ++i) {
-      auto* const image = dynamic_cast<TiledImage*>(rep);
-      if (!image || image->family_ != family_) continue;
-      family.images.push_back(image);
-      ++image->users_;
-    }
-  }
+  } const family{family_->hold()};
   for (TiledImage* const image : family.images) {
     image->closeFileDescriptor();
     image->switchTilesToDefaultPager();

@@ -185,7 +185,18 @@ class TiledImage : public ImageImp {
                     DataModel::TileSize tileSize);
   /// Stores what the contexts of all threads have changed.
   void writeBackContexts() const;
-  void writeBackUnstored() const;
+  /// An image and its copies: they share tiles, and with them the file.
+  class Family {
+   public:
+    void add(TiledImage* image);
+    void remove(TiledImage* image);
+    /// All, as one of their users: none goes before it is released.
+    std::vector<TiledImage*> hold();
+
+   private:
+    std::mutex lock_;
+    std::vector<TiledImage*> images_;
+  };
   /// A tile's pixels in a paging system.
   struct Place {
     PagingSystemInterface* pager;
@@ -202,7 +213,7 @@ class TiledImage : public ImageImp {
 
   std::atomic<int> users_ = 1;  // its owner, and those who close its file
   unsigned int id_ = 0;
-  unsigned long long family_ = 0;  // the same for an image and its copies
+  std::shared_ptr<Family> family_ = std::make_shared<Family>();
   mutable TileGrid grid_;
   mutable std::mutex fileLock_;
   mutable int fileUsers_ = 0;  // who copy the descriptor just now; under fileLock_

@@ -98,12 +98,19 @@ void DelayLoadPageGroup::readBlocks(int count, long long const* ids,
     }
     if (!writeable_) continue;
     // Who reads the same tile meanwhile decodes it once more, and stores the same.
-    try {
+    auto const store = [&] {
       defaultPager_->storeBlocks(defaultGroup_, stored.data(), length, destination);
+    };
+    try {
+      isFull_ ? storeWithoutAsking(store) : store();
+      isFull_ = false;
     } catch (TemporaryFilePagingSystemException* thrown) {
-      if (canAskForVolume()) throw;
+      if (!isFull_ && isVolumeAskedForLater() &&
+          thrown->getExceptionType() == TemporaryFilePagingSystemException::NoRoom)
+        throw;
       // They can be seen all the same, and are decoded again the next time.
       delete thrown;
+      isFull_ = true;
       continue;
     }
     lock.lock();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -34,6 +35,7 @@ class DelayLoadPageGroup {
   /// Once a block is loaded, its place in the default paging system.
   bool findLoaded(long long& group, long long& block);
   bool isWriteable() const { return writeable_; }
+  bool hasRoom() const { return writeable_ && !isFull_; }
   void getDefaultPagerGroupId(long long& group) const { group = defaultGroup_; }
 
  private:
@@ -58,6 +60,8 @@ class DelayLoadPageGroup {
   int edge_;
   int tileBytes_, tileRowBytes_;
   bool writeable_;
+  // The page files had no room. A client who gave none isn't asked for each tile.
+  std::atomic<bool> isFull_ = false;
 
   std::mutex fileLock_;  // one thread at a time reads the file
   std::mutex lock_;

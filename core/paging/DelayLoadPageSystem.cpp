@@ -78,6 +78,10 @@ void DelayLoadPageSystem::moveBlockToDefaultPager(long long const& group,
     delete at(group);
 }
 
+bool DelayLoadPageSystem::hasRoom(long long const& group) const {
+  return at(group)->hasRoom();
+}
+
 bool DelayLoadPageSystem::findLoaded(PagingSystemInterface*& pager, long long& group,
                                      long long& block) const {
   if (!at(group)->findLoaded(group, block)) return false;

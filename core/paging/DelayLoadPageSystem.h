@@ -38,6 +38,8 @@ class DelayLoadPageSystem : public PagingSystemInterface {
   /// The default paging system's block, which is now the caller's. `tile` holds one tile.
   void moveBlockToDefaultPager(long long const& group, long long const& block,
                                unsigned char* tile, long long& defaultBlock);
+  /// Whether tiles are kept when they were read, as far as anybody knows.
+  bool hasRoom(long long const& group) const;
   /// Once a tile's pixels are in the default paging system, their place there.
   bool findLoaded(PagingSystemInterface*& pager, long long& group,
                   long long& block) const;

@@ -1,13 +1,9 @@
 #include "core/paging/TemporaryPagingAndJobManager.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdint>
-#include <cstdlib>
 #include <cstring>
 #include <limits>
-#include <new>
-#include <thread>
 #include <utility>
 #include <vector>
 
@@ -23,9 +19,7 @@ namespace Orvi {
 
 namespace {
 
-constexpr int pageKilobytes = 16;
 constexpr long long largestTransfer = 1LL << 30;  // the run-time counts with 32 bits
-constexpr std::chrono::seconds longestWait{1};
 
 constexpr int rowOf(long long block) { return static_cast<int>(block & 0xFFFFFFFF); }
 constexpr int columnOf(long long block) { return static_cast<int>(block >> 32); }
@@ -37,8 +31,8 @@ constexpr int columnOf(long long block) { return static_cast<int>(block >> 32); 
 
 /// While this thread can't ask the client for a volume: where to tell what it needs.
 thread_local long long* bytesToAskFor = nullptr;
-/// While the client is asked: whoever needs room meanwhile does without.
-thread_local bool asking = false;
+/// While the client is asked, or has answered no: whoever needs room does without.
+thread_local bool doesWithout = false;
 
 /// A value for a scope.
 template <typename Value>
@@ -61,20 +55,8 @@ int atMostInt(long long value) {
 
 }  // namespace
 
-struct TemporaryPagingAndJobManager::JobRecord {
-  Job* job;
-  std::thread::id thread;  // the one that asked last
-  bool waiting = false;
-  bool idle = false;  // others waited in vain since it last asked
-  bool hadMemory = false;
-  int tiles = 0;  // none in spare memory
-  long long numBytes = 0;
-  void* data = nullptr;
-  std::shared_ptr<TileHeap> heap;  // none for memory from elsewhere
-};
-
 TemporaryPagingAndJobManager::TemporaryPagingAndJobManager(RunTimeInterface* runTime)
-    : runTime_(runTime), jobs_(std::numeric_limits<int>::max()) {}
+    : runTime_(runTime), memory_(runTime) {}
 
 TemporaryPagingAndJobManager::~TemporaryPagingAndJobManager() = default;
 
@@ -179,36 +161,42 @@ bool TemporaryPagingAndJobManager::askForVolume(long long bytesNeeded) {
     std::lock_guard const lock(lock_);
     source = volumeSource_;
   }
-  if (!source || asking) return false;
+  if (!source || doesWithout) return false;
   FileSpecifier file;
   long long numBytes = 0;
   {
     // The client can take its time, and can use the session and its images.
-    Scoped<bool> const now(asking, true);
+    Scoped<bool> const now(doesWithout, true);
     if (!source->addVolume(atMostInt(bytesNeeded), file, numBytes)) return false;
   }
   if (numBytes == 0) numBytes = usualBytes(file);
   int volume;
-  return numBytes >= bytesNeeded && addVolume(file, numBytes, volume);
+  try {
+    return numBytes >= bytesNeeded && addVolume(file, numBytes, volume);
+  } catch (TemporaryFilePagingSystemException* thrown) {
+    delete thrown;  // no file can be made there: as good as none
+    return false;
+  }
 }
 
 void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& store) {
   // An outer call may hold locks, too: only the outermost asks.
   if (bytesToAskFor) return store();
+  bool isRefused = false;
   for (;;) {
     long long needed = 0;
     std::function<void()> wait;
     try {
       Scoped<long long*> const later(bytesToAskFor, &needed);
+      Scoped<bool> const without(doesWithout, doesWithout || isRefused);
       return store();
     } catch (TemporaryFilePagingSystemException* thrown) {
-      std::unique_ptr<TemporaryFilePagingSystemException> full(thrown);
-      if (needed > 0 &&
-          full->getExceptionType() == TemporaryFilePagingSystemException::NoRoom &&
-          askForVolume(needed))
-        continue;
-      static_cast<void>(full.release());
-      throw;
+      if (needed == 0 || isRefused || !canAskForVolume() ||
+          thrown->getExceptionType() != TemporaryFilePagingSystemException::NoRoom)
+        throw;
+      delete thrown;
+      isRefused = !askForVolume(needed);
+      continue;
     } catch (Postponed& postponed) {
       wait = std::move(postponed.wait);
     }
@@ -223,8 +211,15 @@ void storeLocked(std::function<void()> const& store) {
 }
 
 bool canAskForVolume() {
-  return !asking && ORVISession::Session()->addPagingVolumeInterface();
+  return !doesWithout && ORVISession::Session()->addPagingVolumeInterface();
 }
+
+void storeWithoutAsking(std::function<void()> const& store) {
+  Scoped<bool> const without(doesWithout, true);
+  store();
+}
+
+bool isVolumeAskedForLater() { return bytesToAskFor && canAskForVolume(); }
 
 void waitUnlocked(std::function<void()> wait) {
   if (bytesToAskFor) throw Postponed{std::move(wait)};
@@ -351,179 +346,22 @@ AddPagingVolumeInterface* TemporaryPagingAndJobManager::setAddPagingVolumeInterf
 }
 
 int TemporaryPagingAndJobManager::setMemoryLimit(int kilobytes) {
-  std::shared_ptr<TileHeap> heap(
-      runTime_->createHeap(pageKilobytes, std::max(kilobytes, 0) / pageKilobytes));
-  std::lock_guard const lock(jobsLock_);
-  heap_ = std::move(heap);
-  return heap_->heapPages();
+  return memory_.setLimit(kilobytes);
 }
 
-int TemporaryPagingAndJobManager::memoryLimit() const {
-  std::lock_guard const lock(jobsLock_);
-  return heap_ ? heap_->heapPages() * pageKilobytes : 0;
-}
+int TemporaryPagingAndJobManager::memoryLimit() const { return memory_.limit(); }
 
-void TemporaryPagingAndJobManager::registerJob(Job* job) {
-  auto fresh = std::make_unique<JobRecord>();
-  fresh->job = job;
-  fresh->thread = std::this_thread::get_id();
-  std::lock_guard const lock(jobsLock_);
-  job->setJobId(static_cast<int>(jobs_.add(fresh.get())));
-  fresh.release();
-}
+void TemporaryPagingAndJobManager::registerJob(Job* job) { memory_.registerJob(job); }
 
-TemporaryPagingAndJobManager::JobRecord* TemporaryPagingAndJobManager::record(
-    Job const* job) const {
-  if (job->jobId() < 0) return nullptr;
-  auto* const found = static_cast<JobRecord*>(jobs_.get(job->jobId()));
-  return found && found->job == job ? found : nullptr;
-}
+void TemporaryPagingAndJobManager::unregisterJob(Job* job) { memory_.unregisterJob(job); }
 
-void TemporaryPagingAndJobManager::unregisterJob(Job* job) {
-  std::lock_guard const lock(jobsLock_);
-  std::unique_ptr<JobRecord> const leaving(record(job));
-  if (!leaving) return;
-  jobs_.remove(leaving.get());
-  job->setJobId(-1);
-  takeBack(*leaving);
-}
+void TemporaryPagingAndJobManager::getMemory(Job* job) { memory_.getMemory(job); }
 
-void TemporaryPagingAndJobManager::takeBack(JobRecord& record) {
-  if (record.heap)
-    record.heap->deallocate(record.data);
-  else
-    std::free(record.data);
-  record.heap.reset();
-  record.data = nullptr;
-  record.tiles = 0;
-  record.numBytes = 0;
-  ++timesFreed_;
-  memoryFreed_.notify_all();
-}
-
-bool TemporaryPagingAndJobManager::grant(JobRecord& record, int tiles, bool force) {
-  long long const pageBytes = heap_->pageBytes();
-  int const pages = atMostInt(
-      (static_cast<long long>(tiles) * record.job->tileBytes() + pageBytes - 1) /
-      pageBytes);
-  void* const data = force ? heap_->force_allocate(pages) : heap_->allocate(pages);
-  if (!data) return false;
-  record.heap = heap_;
-  record.data = data;
-  record.tiles = tiles;
-  record.numBytes = pages * pageBytes;
-  return true;
-}
-
-bool TemporaryPagingAndJobManager::othersWork() const {
-  std::thread::id const self = std::this_thread::get_id();
-  std::vector<std::thread::id> working, waiting;
-  for (int i = 0; auto const* const other = static_cast<JobRecord*>(jobs_[i]); ++i) {
-    // Nobody gets the memory that this thread holds while it waits.
-    if (other->thread == self && other->data) return false;
-    if (other->thread != self && !other->idle)
-      (other->waiting ? waiting : working).push_back(other->thread);
-  }
-  // A thread that waits in one job has others that look busy.
-  return std::any_of(working.begin(), working.end(), [&](std::thread::id thread) {
-    return std::find(waiting.begin(), waiting.end(), thread) == waiting.end();
-  });
-}
-
-void TemporaryPagingAndJobManager::getMemory(Job* job) {
-  std::unique_lock lock(jobsLock_);
-  JobRecord* const asking = record(job);
-  if (!asking) return;
-  asking->thread = std::this_thread::get_id();
-  asking->idle = false;
-  if (!heap_) heap_.reset(runTime_->createHeap(pageKilobytes, 0));
-  if (asking->data && asking->tiles == 0) takeBack(*asking);
-
-  int const wanted = std::max(1, job->jobDimensions().height);
-  auto const fitting = [&] {
-    return static_cast<long long>(heap_->pagesFree()) * heap_->pageBytes() /
-           job->tileBytes();
-  };
-  auto const wait = [&, deadline = std::chrono::steady_clock::now() + longestWait] {
-    // Whoever waits in vain for a second must be waited for itself.
-    if (jobs_.numInList() < 3 || !othersWork()) return false;
-    asking->waiting = true;
-    bool const freed = memoryFreed_.wait_until(
-        lock, deadline, [&, before = timesFreed_] { return timesFreed_ != before; });
-    asking->waiting = false;
-    if (freed) return true;
-    for (int i = 0; auto* const other = static_cast<JobRecord*>(jobs_[i]); ++i)
-      other->idle = other != asking;
-    return false;
-  };
-
-  while (!asking->data) {
-    long long const room = fitting();
-    if (asking->hadMemory) {
-      if (room < 1 ||
-          !grant(*asking, atMostInt(std::min<long long>(room, wanted)), false))
-        grant(*asking, 1, true);
-    } else if (!grant(*asking, wanted, false)) {
-      int less = 0;
-      if (room >= (wanted + 1) / 2)
-        less = (wanted + 1) / 2;
-      else if (room > wanted / 3)
-        less = wanted / 3 + 1;
-      else if (room >= (wanted + 3) / 4)
-        less = (wanted + 3) / 4;
-      else if (room >= (wanted + 7) / 8)
-        less = (wanted + 7) / 8;
-      else
-        less = atMostInt(std::min<long long>(room, (wanted + 9) / 10));
-      if (less < 1 || !grant(*asking, less, false)) {
-        if (wait()) continue;
-        grant(*asking, std::min(wanted, 2), true);
-      }
-    }
-    if (!asking->data) {
-      // Too many jobs for the heap, which counts its blocks.
-      asking->data = std::malloc(job->tileBytes());
-      if (!asking->data) throw std::bad_alloc();
-      asking->tiles = 1;
-      asking->numBytes = job->tileBytes();
-    }
-  }
-  asking->hadMemory = true;
-  job->setMemory(asking->tiles, asking->data);
-}
+void TemporaryPagingAndJobManager::releaseMemory(Job* job) { memory_.releaseMemory(job); }
 
 std::span<unsigned char> TemporaryPagingAndJobManager::getSpareMemory(
     Job* job, long long numBytes) {
-  std::lock_guard const lock(jobsLock_);
-  JobRecord* const asking = record(job);
-  if (!asking) return {};
-  asking->thread = std::this_thread::get_id();
-  asking->idle = false;
-  if (!heap_) heap_.reset(runTime_->createHeap(pageKilobytes, 0));
-  if (asking->numBytes < numBytes) {
-    if (asking->data) takeBack(*asking);
-    long long const pageBytes = heap_->pageBytes();
-    // Half of the heap stays with those who need whole tiles: nobody knows how long rows
-    // are left unread.
-    int const pages = std::min(atMostInt((numBytes + pageBytes - 1) / pageBytes),
-                               heap_->pagesFree() - heap_->heapPages() / 2);
-    asking->data = pages > 0 ? heap_->allocate(pages) : nullptr;
-    if (!asking->data) return {};
-    asking->heap = heap_;
-    asking->numBytes = pages * pageBytes;
-  }
-  return {static_cast<unsigned char*>(asking->data),
-          static_cast<std::size_t>(asking->numBytes)};
-}
-
-void TemporaryPagingAndJobManager::releaseMemory(Job* job) {
-  std::lock_guard const lock(jobsLock_);
-  JobRecord* const leaving = record(job);
-  if (!leaving || !leaving->data || jobs_.numInList() < 3) return;
-  if (static_cast<long long>(heap_->pagesFree()) * heap_->pageBytes() / job->tileBytes() >
-      4)
-    return;
-  takeBack(*leaving);
+  return memory_.getSpareMemory(job, numBytes);
 }
 
 JobManager* makeJobManager() {

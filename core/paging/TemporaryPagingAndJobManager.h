@@ -1,16 +1,14 @@
 #pragma once
 
-#include <condition_variable>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <span>
 #include <vector>
 
-#include "core/base/IdList.h"
 #include "core/paging/JobManager.h"
 #include "core/paging/TemporaryFilePagingSystemInterface.h"
-#include "core/runtime/TileHeap.h"
+#include "core/paging/TileMemory.h"
 
 namespace Orvi {
 
@@ -56,8 +54,8 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   std::span<unsigned char> getSpareMemory(Job* job, long long numBytes);
 
   /// Calls `store`, which may take locks. When the page files are full it throws, the
-  /// client is asked for another volume with no lock held, and it is called again. So it
-  /// is after `waitUnlocked`.
+  /// client is asked for another volume with no lock held, and it is called again, also
+  /// when there is none: what only reads can do without. So it is after `waitUnlocked`.
   void storeLocked(std::function<void()> const& store);
 
   /// Some bytes of a block.
@@ -89,7 +87,6 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
     long long offset = 0;
     long long blockBytes = 0;
   };
-  struct JobRecord;
 
   static Run runAt(long long const* blocks, int count);
   Place find(long long group, Run const& run) const;
@@ -102,23 +99,13 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   void read(Place const& place, long long numBytes, unsigned char* data);
   void write(Place const& place, long long numBytes, unsigned char const* data);
 
-  JobRecord* record(Job const* job) const;
-  bool grant(JobRecord& record, int tiles, bool force);
-  void takeBack(JobRecord& record);
-  bool othersWork() const;
-
   RunTimeInterface* runTime_;
+  TileMemory memory_;
 
   mutable std::mutex lock_;
   AddPagingVolumeInterface* volumeSource_ = nullptr;  // under lock_, as are the next two
   std::vector<std::unique_ptr<StorageSystem>> volumes_;  // none goes before the session
   std::vector<Group> groups_;
-
-  mutable std::mutex jobsLock_;
-  std::condition_variable memoryFreed_;
-  int timesFreed_ = 0;  // under jobsLock_, as are the next two
-  IdList jobs_;
-  std::shared_ptr<TileHeap> heap_;  // a block keeps the heap it is from
 };
 
 /// The same for the session's page files.
@@ -126,6 +113,10 @@ void storeLocked(std::function<void()> const& store);
 
 /// Whether a client can be asked for another volume.
 bool canAskForVolume();
+/// Whether that happens when a `storeLocked` that is under way throws.
+bool isVolumeAskedForLater();
+/// Calls `store`. When the page files are full it throws, and no client is asked.
+void storeWithoutAsking(std::function<void()> const& store);
 
 /// Ends an attempt of `storeLocked`, which calls `wait` before the next one.
 struct Postponed {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <memory>
 
 namespace Orvi {
 namespace {
@@ -31,29 +32,29 @@ MacHeap::MacHeap(unsigned int pageKilobytes, unsigned int pages)
     : pageKilobytes_(pageKilobytes), pages_(pagesGranted(pageKilobytes, pages)) {}
 
 MacHeap::~MacHeap() {
-  for (Run& run : runs_) std::free(run.block);
+  for (auto const& [block, pages] : blocks_) std::free(block);
 }
 
 void* MacHeap::allocate(int pages) { return allocate(pages, -1); }
 
 void* MacHeap::allocate(int pages, int) {
   std::lock_guard const lock(lock_);
-  return pages <= pages_ - pagesInUse_ ? takeRun(pages) : nullptr;
+  return pages <= pages_ - pagesInUse_ ? takeBlock(pages) : nullptr;
 }
 
 void* MacHeap::force_allocate(int pages) {
   std::lock_guard const lock(lock_);
-  return takeRun(pages);
+  return takeBlock(pages);
 }
 
-void* MacHeap::takeRun(int pages) {
-  auto const run = std::ranges::find(runs_, nullptr, &Run::block);
-  if (pages <= 0 || run == runs_.end()) return nullptr;
-  run->block = std::malloc(std::size_t(pages) * pageKilobytes_ * 1024);
-  if (!run->block) return nullptr;
-  run->pages = pages;
+void* MacHeap::takeBlock(int pages) {
+  if (pages <= 0) return nullptr;
+  std::unique_ptr<void, decltype(&std::free)> block(
+      std::malloc(std::size_t(pages) * pageKilobytes_ * 1024), std::free);
+  if (!block) return nullptr;
+  blocks_.emplace(block.get(), pages);
   pagesInUse_ += pages;
-  return run->block;
+  return block.release();
 }
 
 void* MacHeap::reallocate(void*& block) { return block; }
@@ -63,11 +64,11 @@ void MacHeap::setInactive(void*) {}
 void MacHeap::deallocate(void*& block) {
   if (!block) return;
   std::lock_guard const lock(lock_);
-  auto const run = std::ranges::find(runs_, block, &Run::block);
-  if (run == runs_.end()) return;
+  auto const found = blocks_.find(block);
+  if (found == blocks_.end()) return;
   std::free(block);
-  pagesInUse_ -= run->pages;
-  *run = Run();
+  pagesInUse_ -= found->second;
+  blocks_.erase(found);
   block = nullptr;
 }
 

@@ -1,14 +1,14 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <mutex>
+#include <unordered_map>
 
 #include "core/runtime/TileHeap.h"
 
 namespace Orvi {
 
-/// Blocks of whole pages, at most 128 at once.
+/// Blocks of whole pages.
 class MacHeap : public TileHeap {
  public:
   /// 0 pages: as many as the machine can spare.
@@ -28,19 +28,14 @@ class MacHeap : public TileHeap {
   int pageBytes() override;
 
  private:
-  struct Run {
-    void* block = nullptr;
-    std::int32_t pages = 0;
-  };
-
   /// Under the lock.
-  void* takeRun(int pages);
+  void* takeBlock(int pages);
 
   std::mutex lock_;
   std::uint32_t pageKilobytes_;
   std::int32_t pages_;
-  std::int32_t pagesInUse_ = 0;  // under lock_, as the runs
-  std::array<Run, 128> runs_;
+  std::int32_t pagesInUse_ = 0;                     // under lock_, as the next
+  std::unordered_map<void*, std::int32_t> blocks_;  // and their pages
 };
 
 }  // namespace Orvi

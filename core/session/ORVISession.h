@@ -92,8 +92,6 @@ class ORVISession : public ORVISettingsInterface {
   bool removeImage(ImageRep* image);
   ImageRep* getImage(int n);
   int numImages();
-  /// For walking all images; lock it meanwhile.
-  IdList& images() { return images_; }
   /// The session deletes the object at its end, the last registered first.
   void registerGlobalPointer(GlobalCleanupInterface const* cleanup);
   void forceAllImagesToReleaseDefaultContexts();

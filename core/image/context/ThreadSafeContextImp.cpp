@@ -320,8 +320,7 @@ void ThreadSafeContextImp::putPixel(int x, int y, ImagePixel value) {
 
 bool ThreadSafeContextImp::containsRun(int y, int x, int count) const {
   return count >= 0 && y >= region_.minimum.y && y <= region_.maximum.y &&
-         x >= region_.minimum.x && x <= region_.maximum.x &&
-         count - 1 <= region_.maximum.x - x;
+         x >= region_.minimum.x && count - 1 <= region_.maximum.x - x;
 }
 
 /// Calls `visit(chunk, row, first, done, n)` for each tile that a run crosses: `n` pixels

@@ -139,6 +139,45 @@ TEST_F(InAVolumeOfItsOwnSize, AnImageIsFilledAfterAPasteThatFailed) {
   EXPECT_EQ(thrownBy([&] { image.paste(plain.provider(), {}, false); }), nullptr);
 }
 
+/// A client who has no other disk.
+struct GivesNothing : AddPagingVolumeInterface {
+  explicit GivesNothing(FileSpecifier answer) : answer_(std::move(answer)) {}
+  bool addVolume(int, FileSpecifier& file, long long&) override {
+    ++asked;
+    file = answer_;
+    return !answer_.string().isZero();
+  }
+
+  int asked = 0;
+
+ private:
+  FileSpecifier const answer_;
+};
+
+class InASmallVolume : public SessionTest {
+ protected:
+  InASmallVolume() : SessionTest(1 << 20) {}
+};
+
+TEST_F(InASmallVolume, LargeFilesCanBeSeenWhateverTheClientAnswers) {
+  PlainImage stored({1030, 1030}, DataModelAttributes::Bits32);
+  std::mt19937 random(1);
+  stored.fillRandomly(random);
+  StoredFrame onDemand = stored.frame();
+  onDemand.readsRegions = true;
+  MemoryCodec const codec({onDemand});
+  FileReadDescriptor file(specifier("a file"), &codec);
+  for (auto const& answer : {FileSpecifier(), specifier(folder_ / "no/folder")}) {
+    GivesNothing client(answer);
+    session_.setAddPagingVolumeInterface(&client);
+    Image const image(file, DataModel::Tile64);
+    EXPECT_TRUE(readBack(image) == stored);
+    EXPECT_TRUE(readBack(image) == stored);
+    EXPECT_EQ(client.asked, 1);
+  }
+  session_.setAddPagingVolumeInterface(nullptr);
+}
+
 /// A client that draws its window again while it is asked for another disk.
 class AskedWhileDrawing : public AddPagingVolumeInterface {
  public:

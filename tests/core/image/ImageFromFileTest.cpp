@@ -6,6 +6,7 @@
 
 #include "core/file/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
+#include "core/transform/ResampleFilter.h"
 #include "tests/core/image/PlainImage.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -129,6 +130,25 @@ TEST_P(OpenedFile, IsSharedWrittenAndClosed) {
   image.reset();
   EXPECT_TRUE(readBack(*copy) == changed);
   EXPECT_EQ(codec.openFiles, 0);
+}
+
+TEST_P(OpenedFile, ShowsWhatIsBeingPainted) {
+  MemoryCodec const codec = this->codec(GetParam());
+  auto const image = open(codec);
+  std::unique_ptr<ImageContext> const brush(
+      image->createContext(ImageContext::ReadWrite, 4));
+  PlainImage painted = stored_;
+  std::vector<std::uint8_t> line(100 * 4, 7);
+  for (int y = 10; y < 30; ++y) {
+    brush->putRow(y, 0, 100, line.data());
+    std::ranges::copy(line, painted.rows.begin() + y * painted.bytesPerRow);
+  }
+  Size const half(550, 500);
+  auto const reduced = [&](Image const& whole) {
+    return collectRows(
+        std::unique_ptr<RowProviderInterface>(newScaleFilter(&whole, half)));
+  };
+  EXPECT_EQ(reduced(*image), reduced(Image(painted.provider(), DataModel::Tile64)));
 }
 
 TEST_P(OpenedFile, IsClosedWithTheLastImage) {

@@ -32,14 +32,11 @@ TEST(MacHeap, GrantsWhatItHas) {
   EXPECT_EQ(heap.pagesFree(), 7);
 }
 
-TEST(MacHeap, HoldsLimitedBlocks) {
+TEST(MacHeap, HasOnlyTheMemoryAsLimit) {
   Orvi::MacHeap heap(1, 1000);
-  std::vector<void*> blocks;
-  while (void* const block = heap.allocate(1)) blocks.push_back(block);
-  EXPECT_EQ(blocks.size(), 128u);
-  EXPECT_FALSE(heap.force_allocate(1));
-  heap.deallocate(blocks.back());
-  EXPECT_TRUE(heap.allocate(1));
+  int blocks = 0;
+  while (heap.allocate(1)) ++blocks;
+  EXPECT_EQ(blocks, 1000);
 }
 
 TEST(MacHeap, LeavesMemoryToOthers) {

@@ -181,6 +181,10 @@ TEST_F(GreyContextTest, HasAColourOrAnErrorOutside) {
   EXPECT_EQ(failureOf([&] { context->putRow(20, 27, 4, row.data()); }),
             Failure::OutOfBounds);
   EXPECT_EQ(context->get8(29, 29), 0);
+  // No pixels from behind the last column are nothing.
+  context->getRow(20, 30, 0, row.data());
+  context->putRow(20, 30, 0, row.data());
+  context->setRow(20, 30, 0, ImagePixel(DataModelAttributes::PixelData8));
 
   context->setOutOfBoundsBehavior(ImageContext::ReturnColor);
   EXPECT_EQ(context->get8(30, 20), 0);
@@ -268,6 +272,17 @@ TEST_F(GreyContextTest, SeesWhatOthersWroteUnlessItWroteItself) {
   one->flush();
   EXPECT_EQ(two->get8(5, 5), 1);
   EXPECT_EQ(two->get8(6, 5), 2);
+}
+
+TEST_F(GreyContextTest, StartsWithWhatOpenOnesHavePainted) {
+  auto const brush = contextOf(image_);
+  brush->put8(5, 5, 1);
+  auto pen = contextOf(image_);
+  EXPECT_EQ(pen->get8(5, 5), 1);
+  pen->put8(6, 5, 2);
+  pen.reset();
+  EXPECT_EQ(brush->get8(6, 5), 2);
+  EXPECT_EQ(brush->get8(5, 5), 1);
 }
 
 TEST_F(GreyContextTest, TheImageHasOneOfItsOwn) {
