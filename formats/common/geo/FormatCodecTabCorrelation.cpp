@@ -100,7 +100,7 @@ Axis fit(std::vector<ControlPoint> const& points, double ControlPoint::*map,
 FormatCodecTabCorrelation::FormatCodecTabCorrelation(Orvi::ImageFormatCodec const& codec,
                                                      Orvi::FileSpecifier const& image,
                                                      Orvi::FindFileInterface* finder)
-    : PlacedImage(image) {
+    : SideFileOwner(image) {
   name_ = CodecSupport::codecText(15119);
   description_ = CodecSupport::codecText(15120);
   fileExtension_ = Orvi::StringBuffer(L".tab");
