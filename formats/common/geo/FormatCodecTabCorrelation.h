@@ -4,6 +4,7 @@
 #include "core/codec/ImageFormatCodec.h"
 #include "core/property/FormatCodecExternalCorrelationBase.h"
 #include "formats/common/geo/PlacedImage.h"
+#include "formats/common/geo/SideFile.h"
 
 /// Geo-referencing by the control points of a ".tab" file. Read only.
 class FormatCodecTabCorrelation : public Orvi::FormatCodecExternalCorrelationBase,
@@ -18,4 +19,7 @@ class FormatCodecTabCorrelation : public Orvi::FormatCodecExternalCorrelationBas
 
   Orvi::FormatCodecPropertyInterface* clone() const override;
   void readCorrelation() override;
+
+ private:
+  SideFile::Content found_;
 };
