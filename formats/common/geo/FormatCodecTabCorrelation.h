@@ -3,6 +3,7 @@
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/property/FormatCodecExternalCorrelationBase.h"
+#include "formats/common/geo/SideFile.h"
 #include "formats/common/geo/SideFileOwner.h"
 
 /// Geo-referencing by the control points of a ".tab" file. Read only.
@@ -18,4 +19,7 @@ class FormatCodecTabCorrelation : public Orvi::FormatCodecExternalCorrelationBas
 
   Orvi::FormatCodecPropertyInterface* clone() const override;
   void readCorrelation() override;
+
+ private:
+  SideFile::Content found_;
 };

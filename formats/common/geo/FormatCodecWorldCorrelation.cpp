@@ -6,7 +6,6 @@
 #include "core/base/ORVIException.h"
 #include "core/base/PathParts.h"
 #include "formats/common/CodecSupport.h"
-#include "formats/common/geo/SideFile.h"
 #include "formats/common/geo/WorldFile.h"
 #include "formats/common/io/FormatStreamIo.h"
 #include "formats/common/io/OrviFormatsUtility.h"
@@ -45,12 +44,13 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
     // A finder's word is taken here: it may know files that only the client can open.
     valid_ = SideFile::ask(codec, image, L".WLD", finder, fileSpecifier_);
     if (valid_) regeneratePathAndNameFromFileSpec();
-    return;
+  } else {
+    for (std::wstring const& world : WorldFile::extensionsFor(extension))
+      if (!valid_ && world != extension)
+        valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
+    regeneratePathAndNameFromFileSpec();
   }
-  for (std::wstring const& world : WorldFile::extensionsFor(extension))
-    if (!valid_ && world != extension)
-      valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
-  regeneratePathAndNameFromFileSpec();
+  if (valid_) found_ = SideFile::contentOf(fileSpecifier_, maxFileBytes);
 }
 
 FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
@@ -83,7 +83,7 @@ void FormatCodecWorldCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
   if (rows_ < 1 || columns_ < 1) return;
-  auto bytes = SideFile::read(fileSpecifier_, maxFileBytes);
+  auto bytes = found_ ? *found_ : SideFile::read(fileSpecifier_, maxFileBytes);
   bytes.push_back(0);
   auto const world = WorldFile::parse(reinterpret_cast<char const*>(bytes.data()));
   if (!world) return;
