@@ -150,6 +150,7 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
     selectedFrame_ = source->selectedFrame_;
     dataModel_.reset(source->dataModel_->clone());
     shape_ = source->shape_;
+    files_ = source->files_;
     if (source->readFile_) openAnew();
     return;
   }
@@ -234,15 +235,21 @@ std::shared_ptr<ReadImageFileFrameInterface> FileReadDescriptorImp::newFrame(
 }
 
 void FileReadDescriptorImp::open() const {
+  bool isUnchanged = false;
   if (!readFile_ && file_) {
     FileSpecifier const file = resolvedFile(*file_).file;
     FileIdentity const before = identityOf(file);
     readFile_ = openImage(*codec_, file, ORVISession::Session()->findFileInterface());
-    files_ = filesWith(before);
+    std::vector<FileIdentity> const known = std::exchange(files_, filesWith(before));
+    isUnchanged = files_ == known;
   }
   if (!readFile_ || frame_ || selectedFrame_ < 0) return;
   frame_ = newFrame(selectedFrame_);
-  if (!frame_ || shapeOf(*frame_) == shape_) return;
+  if (!frame_) return;
+  Shape const shape = shapeOf(*frame_);
+  // A side file that came or went can turn it: its place and its orientation go together.
+  if (isUnchanged) shape_.orientation = shape.orientation;
+  if (shape == shape_) return;
   // It was saved over meanwhile, with pixels that its users have no room for.
   close();
   fail("FileReadDescriptorImp::open", Exception::FrameNotOpened);

@@ -101,7 +101,7 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   mutable std::shared_ptr<ReadImageFileFrameInterface> frame_;  // keeps its file
   mutable std::vector<FileIdentity> files_;                     // that were opened last
   std::unique_ptr<DataModel> dataModel_;
-  Shape shape_;  // of the selected frame
+  mutable Shape shape_;  // of the selected frame
   int selectedFrame_ = -1;
   bool isStream_ = false;
 };

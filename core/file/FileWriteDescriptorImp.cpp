@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -19,6 +20,7 @@
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
 #include "core/model/RgbPaletteModel.h"
+#include "core/property/FormatCodecCorrelation.h"
 #include "core/property/FormatCodecDensity.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/property/FormatCodecTransparency.h"
@@ -105,6 +107,11 @@ bool setDensity(WriteImageFileFrameInterface& frame,
     y *= factor;
   }
   return density->setValues(x, y) && frame.setProperty(density);
+}
+
+/// Whether an image can be put there.
+bool isWhole(FormatCodecCorrelation const& place) {
+  return place.isValid() && !dynamic_cast<CornerOnly const*>(&place);
 }
 
 /// Writers get 1 as the darker bit. The alphas of `source` go with their colours.
@@ -206,8 +213,16 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
   if (!properties) return false;
   bool const turned = isTurned(*source, size_);
   bool allTaken = true;
+  std::optional<bool> isPlaced;  // none before the first place
   for (properties->start(); !properties->endOfList(); properties->step()) {
     FormatCodecPropertyInterface* const property = properties->openProperty();
+    if (auto const* const place = dynamic_cast<FormatCodecCorrelation const*>(property)) {
+      // It lies in one place: the first that its format takes.
+      if (isWhole(*place) && !isPlaced.value_or(false))
+        isPlaced = frame_->setProperty(place);
+      properties->closeProperty();
+      continue;
+    }
     if (auto* const density = dynamic_cast<FormatCodecDensity*>(property);
         density && turned) {
       double x = 0, y = 0;
@@ -219,7 +234,7 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       allTaken = false;
     properties->closeProperty();
   }
-  return allTaken;
+  return allTaken && isPlaced.value_or(true);
 }
 
 int FileWriteDescriptorImp::writeImageFrame(RowProviderInterface* rows) {

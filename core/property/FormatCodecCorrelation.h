@@ -57,4 +57,10 @@ class FormatCodecCorrelation : public FormatCodecPropertyInterface {
   bool valid_ = true;
 };
 
+/// Correlations that know one corner, but no size of the pixels, derive from it: no other
+/// image can be put there.
+struct CornerOnly {
+  virtual ~CornerOnly() = default;
+};
+
 }  // namespace Orvi

@@ -10,8 +10,7 @@ int AAIGridFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* AAIGridFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new AAIGridReadFile(*this, file,
-                             CodecSupport::findSideFiles(*this, file, finder));
+  return new AAIGridReadFile(*this, file, finder);
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* aaigridApiVersion() {

@@ -7,21 +7,20 @@ using Model = Orvi::DataModelAttributes;
 
 AAIGridReadFile::AAIGridReadFile(AAIGridFormatCodec const& codec,
                                  Orvi::FileSpecifier const& file,
-                                 CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)), grid_(file) {}
+                                 Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder), grid_(file) {}
 
 Orvi::ReadImageFileFrameInterface* AAIGridReadFile::getFrame(int index) {
   auto const& codec = static_cast<AAIGridFormatCodec const&>(codec_);
   if (index != 0 || !grid_.isUsable() ||
       codec.isDecodableFile(file_, nullptr) != codec.Decodable)
     return nullptr;
-  return new AAIGridReadFileFrame(&grid_, sideFiles_.get(),
-                                  codec.isCorrelationUnitsHeuristicEnabled());
+  return withSideFiles(std::make_unique<AAIGridReadFileFrame>(
+      &grid_, codec.isCorrelationUnitsHeuristicEnabled()));
 }
 
-AAIGridReadFileFrame::AAIGridReadFileFrame(
-    AAIGridFile* grid, CorrelationPropertySetIterator const* sideFiles, bool guessesUnits)
-    : GridFrameBase(sideFiles), grid_(grid), guessesUnits_(guessesUnits) {
+AAIGridReadFileFrame::AAIGridReadFileFrame(AAIGridFile* grid, bool guessesUnits)
+    : grid_(grid), guessesUnits_(guessesUnits) {
   bool const isFloat = grid->getDataType() == AAIGridFile::FloatCells;
   format_ = {.rows = grid->getHeight(),
              .columns = grid->getWidth(),

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "formats/AAIGrid/AAIGridFile.h"
-#include "formats/common/read/GridFrameBase.h"
+#include "formats/common/read/GridRowIteratorBase.h"
+#include "formats/common/ReadFileBase.h"
 
 class AAIGridFormatCodec;
 
@@ -10,21 +11,19 @@ class AAIGridReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when the file can't be opened.
   AAIGridReadFile(AAIGridFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                  CodecSupport::SideFiles sideFiles);
+                  Orvi::FindFileInterface* finder);
 
   /// Null for a grid that isn't usable.
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles const sideFiles_;
   AAIGridFile grid_;
 };
 
-class AAIGridReadFileFrame : public CodecSupport::GridFrameBase {
+class AAIGridReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// Of a usable grid.
-  AAIGridReadFileFrame(AAIGridFile* grid, CorrelationPropertySetIterator const* sideFiles,
-                       bool guessesUnits);
+  AAIGridReadFileFrame(AAIGridFile* grid, bool guessesUnits);
 
   Orvi::RowIteratorInterface* getRowIterator() override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;

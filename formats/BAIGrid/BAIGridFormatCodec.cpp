@@ -23,8 +23,7 @@ int BAIGridFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* BAIGridFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new BAIGridReadFile(*this, file,
-                             CodecSupport::findSideFiles(*this, file, finder));
+  return new BAIGridReadFile(*this, file, finder);
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* baigridApiVersion() {

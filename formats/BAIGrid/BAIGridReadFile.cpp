@@ -34,8 +34,8 @@ CodecSupport::FrameFormat formatOf(BAIGridDataset const& coverage) {
 
 BAIGridReadFile::BAIGridReadFile(Orvi::ImageFormatCodec const& codec,
                                  Orvi::FileSpecifier const& file,
-                                 CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)), coverage_(file) {}
+                                 Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder), coverage_(file) {}
 
 int BAIGridReadFile::numFilesInClosureSet() const {
   return coverage_.isUsable() ? coverage_.getFileCount() : 0;
@@ -48,12 +48,11 @@ Orvi::FileSpecifier BAIGridReadFile::getClosureSetMember(int index) const {
 
 Orvi::ReadImageFileFrameInterface* BAIGridReadFile::getFrame(int index) {
   if (index != 0 || !coverage_.isUsable()) return nullptr;
-  return new BAIGridReadFileFrame(&coverage_, sideFiles_.get());
+  return withSideFiles(std::make_unique<BAIGridReadFileFrame>(&coverage_));
 }
 
-BAIGridReadFileFrame::BAIGridReadFileFrame(
-    BAIGridDataset* coverage, CorrelationPropertySetIterator const* sideFiles)
-    : GridFrameBase(sideFiles), coverage_(coverage) {
+BAIGridReadFileFrame::BAIGridReadFileFrame(BAIGridDataset* coverage)
+    : coverage_(coverage) {
   format_ = formatOf(*coverage);
   if (format_.model == Model::TypeRgbPalette)
     format_.palette.assign(

@@ -1,14 +1,15 @@
 #pragma once
 
 #include "formats/BAIGrid/BAIGridDataset.h"
-#include "formats/common/read/GridFrameBase.h"
+#include "formats/common/read/GridRowIteratorBase.h"
+#include "formats/common/ReadFileBase.h"
 
 /// An open coverage. It outlives its frames and their rows.
 class BAIGridReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when a file that it needs can't be opened.
   BAIGridReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                  CodecSupport::SideFiles sideFiles);
+                  Orvi::FindFileInterface* finder);
 
   // A coverage that isn't usable has neither files nor a frame.
   int numFilesInClosureSet() const override;
@@ -16,15 +17,13 @@ class BAIGridReadFile : public CodecSupport::ReadFileBase {
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles const sideFiles_;
   BAIGridDataset coverage_;
 };
 
-class BAIGridReadFileFrame : public CodecSupport::GridFrameBase {
+class BAIGridReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// Of a usable coverage.
-  BAIGridReadFileFrame(BAIGridDataset* coverage,
-                       CorrelationPropertySetIterator const* sideFiles);
+  explicit BAIGridReadFileFrame(BAIGridDataset* coverage);
 
   Orvi::RowIteratorInterface* getRowIterator() override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;

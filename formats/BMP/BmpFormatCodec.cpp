@@ -66,7 +66,7 @@ bool BmpFormatCodec::isEncodableImage(DataModelAttributes const& model,
 
 Orvi::ReadImageFileInterface* BmpFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new BmpReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new BmpReadFile(*this, file, finder);
 }
 
 Orvi::ReadImageFileInterface* BmpFormatCodec::openImage(

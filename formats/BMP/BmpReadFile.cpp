@@ -14,8 +14,8 @@ using Orvi::DataModelAttributes;
 using Orvi::FormatCodecPropertyInterface;
 
 BmpReadFile::BmpReadFile(BmpFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {}
+                         Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder) {}
 
 BmpReadFile::BmpReadFile(BmpFormatCodec const& codec, Orvi::DataStreamInterface* stream)
     : ReadFileBase(codec), clientStream_(stream) {}
@@ -27,17 +27,13 @@ Orvi::ReadImageFileFrameInterface* BmpReadFile::getFrame(int) {
     if (!stream || !stream->open(Orvi::DataStreamInterface::Read)) return nullptr;
     frame = std::make_unique<BmpReadFileFrame>(*stream);
   } else {
-    frame =
-        std::make_unique<BmpReadFileFrame>(file_, CodecSupport::copyOf(sideFiles_.get()));
+    frame = std::make_unique<BmpReadFileFrame>(file_);
   }
-  return frame->validate() ? frame.release() : nullptr;
+  return frame->validate() ? withSideFiles(std::move(frame)) : nullptr;
 }
 
-BmpReadFileFrame::BmpReadFileFrame(Orvi::FileSpecifier const& file,
-                                   CodecSupport::SideFiles sideFiles)
-    : ownStream_(new FormatStreamIo(file)),
-      stream_(ownStream_.get()),
-      sideFiles_(std::move(sideFiles)) {
+BmpReadFileFrame::BmpReadFileFrame(Orvi::FileSpecifier const& file)
+    : ownStream_(new FormatStreamIo(file)), stream_(ownStream_.get()) {
   construct();
 }
 
@@ -66,14 +62,10 @@ void BmpReadFileFrame::construct() {
   if (header_.isRunLength() != header_.isTopDown())
     format_.orientation = Orvi::OrientationUpsideDown;
 
-  if (hasDensity())
-    CodecSupport::readSideFiles(
-        sideFiles_.get(), format_.rows, format_.columns,
-        {1.0 / header_.pixelsPerMetreX, 1.0 / header_.pixelsPerMetreY},
-        Orvi::FormatCodecCorrelation::Metres);
-  else
-    CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns,
-                                {1.0, 1.0}, Orvi::FormatCodecCorrelation::NoUnits);
+  if (hasDensity()) {
+    format_.resolution = {1.0 / header_.pixelsPerMetreX, 1.0 / header_.pixelsPerMetreY};
+    format_.resolutionUnits = Orvi::FormatCodecCorrelation::Metres;
+  }
 }
 
 bool BmpReadFileFrame::hasPossibleSize() const {
@@ -184,8 +176,7 @@ Orvi::FormatCodecPropertySetIterator* BmpReadFileFrame::newPropertySetIterator()
                                           ? BmpChannelOrderProperty::RedFirst
                                           : BmpChannelOrderProperty::BlueFirst);
   list->appendProperty(&order);
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 FormatCodecPropertyInterface* BmpReadFileFrame::getProperty(

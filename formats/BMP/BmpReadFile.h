@@ -15,7 +15,7 @@ class BmpFormatCodec;
 class BmpReadFile : public CodecSupport::ReadFileBase {
  public:
   BmpReadFile(BmpFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+              Orvi::FindFileInterface* finder);
   /// The stream stays the caller's.
   BmpReadFile(BmpFormatCodec const& codec, Orvi::DataStreamInterface* stream);
 
@@ -23,14 +23,13 @@ class BmpReadFile : public CodecSupport::ReadFileBase {
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles sideFiles_;
   Orvi::DataStreamInterface* clientStream_ = nullptr;
 };
 
 class BmpReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// Throws when the file can't be opened.
-  BmpReadFileFrame(Orvi::FileSpecifier const& file, CodecSupport::SideFiles sideFiles);
+  explicit BmpReadFileFrame(Orvi::FileSpecifier const& file);
   explicit BmpReadFileFrame(Orvi::SeekableDataStreamInterface& stream);
 
   /// Whether there is anything to read. Only then may the rest be called.
@@ -53,7 +52,6 @@ class BmpReadFileFrame : public CodecSupport::ReadFrameBase {
 
   std::unique_ptr<Orvi::SeekableDataStreamInterface> ownStream_;  // null: a client's
   Orvi::SeekableDataStreamInterface* stream_;
-  CodecSupport::SideFiles sideFiles_;
   BmpHeader header_;
   int rowBytes_ = 0;  // of a delivered row; 0 when there is nothing to read
 };

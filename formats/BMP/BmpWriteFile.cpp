@@ -81,20 +81,21 @@ constexpr Encoder encoders[] = {
     {8, encodeEightBitData}, {24, encodeTwentyFourBitData},
 };
 
-/// Calls `write` with the client's stream when there is one, else with that of the new
-/// file. Answers whether it answered true and every byte arrived; only then the file
-/// stays.
+/// Answers what `write` answers. It gets the client's stream when there is one, else that
+/// of the new file, and a function that answers whether every byte arrived: only then the
+/// file stays.
 template <typename Write>
 bool writeToFileOrClient(Orvi::FileSpecifier const& file,
                          Orvi::SeekableDataStreamInterface* client, Write write) {
   if (!client) {
     CodecSupport::OutputFile output;
-    return output.create(file) && write(output.stream()) && output.complete();
+    return output.create(file) &&
+           write(output.stream(), [&] { return output.complete(); });
   }
   if (!client->open(Orvi::DataStreamInterface::Write)) return false;
   bool isWritten = false;
   try {
-    isWritten = write(*client) && client->reset();
+    isWritten = write(*client, [&] { return client->reset(); });
   } catch (...) {
     client->close();
     throw;
@@ -315,16 +316,13 @@ int BmpWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
   // The file has its full size from the first rows on. One of our own is signed last, so
   // that it doesn't pass for a picture when the host dies half-way.
   bool const signsLast = !clientStream_;
-  CodecSupport::PendingSideFiles sideFiles;
-  isWritten_ = writeToFileOrClient(
-      file_, clientStream_, [&](Orvi::SeekableDataStreamInterface& output) {
-        if (!bmpFrame.writeHeaders(output, !signsLast) ||
-            !bmpFrame.writeRows(output, *rows))
-          return false;
-        sideFiles = bmpFrame.writeSideFiles(bmpFrame.bitCount());
-        return !signsLast || (CodecSupport::seekTo(output, 0) &&
-                              output.write(sizeof signature, signature));
-      });
-  if (isWritten_) sideFiles.takePlace();
-  return isWritten_;
+  return writeToFileOrClient(file_, clientStream_, [&](auto& output, auto complete) {
+    auto const sign = [&] {
+      return CodecSupport::seekTo(output, 0) && output.write(sizeof signature, signature);
+    };
+    return bmpFrame.writeHeaders(output, !signsLast) &&
+           bmpFrame.writeRows(output, *rows) && bmpFrame.finish(bmpFrame.bitCount(), [&] {
+             return isWritten_ = (!signsLast || sign()) && complete();
+           });
+  });
 }

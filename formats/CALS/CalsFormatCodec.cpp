@@ -43,7 +43,7 @@ bool CalsFormatCodec::isEncodableImage(Orvi::DataModelAttributes const& model,
 
 Orvi::ReadImageFileInterface* CalsFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new CalsReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new CalsReadFile(*this, file, finder);
 }
 
 Orvi::ReadImageFileInterface* CalsFormatCodec::openImage(

@@ -51,11 +51,10 @@ bool isPossibleSize(CodecSupport::StreamReader& stream, int rows, int columns) {
 
 CalsReadFile::CalsReadFile(Orvi::ImageFormatCodec const& codec,
                            Orvi::FileSpecifier const& file,
-                           CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file),
+                           Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder),
       ownStream_(new FormatStreamIo(file)),
-      stream_(*ownStream_),
-      sideFiles_(std::move(sideFiles)) {}
+      stream_(*ownStream_) {}
 
 CalsReadFile::CalsReadFile(Orvi::ImageFormatCodec const& codec,
                            Orvi::DataStreamInterface* stream)
@@ -63,14 +62,12 @@ CalsReadFile::CalsReadFile(Orvi::ImageFormatCodec const& codec,
 
 Orvi::ReadImageFileFrameInterface* CalsReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
-  auto frame = std::make_unique<CalsReadFileFrame>(
-      stream_, CodecSupport::copyOf(sideFiles_.get()));
-  return frame->validate() ? frame.release() : nullptr;
+  auto frame = std::make_unique<CalsReadFileFrame>(stream_);
+  return frame->validate() ? withSideFiles(std::move(frame)) : nullptr;
 }
 
-CalsReadFileFrame::CalsReadFileFrame(CodecSupport::SharedStream const& stream,
-                                     CodecSupport::SideFiles sideFiles)
-    : stream_(stream), sideFiles_(std::move(sideFiles)) {
+CalsReadFileFrame::CalsReadFileFrame(CodecSupport::SharedStream const& stream)
+    : stream_(stream) {
   CodecSupport::StreamReader reader(stream_);
   if (!readHeader(reader, header_)) return;
   CalsHeader::CALS_TYPE type;
@@ -80,7 +77,6 @@ CalsReadFileFrame::CalsReadFileFrame(CodecSupport::SharedStream const& stream,
   if (type != CalsHeader::Type1 || !isPossibleSize(reader, rows, columns)) return;
   format_ = CodecSupport::bitonalFormat(rows, columns);
   format_.orientation = orientationOf(header_);
-  CodecSupport::readSideFiles(sideFiles_.get(), rows, columns);
 }
 
 Orvi::RowIteratorInterface* CalsReadFileFrame::getRowIterator() {
@@ -91,14 +87,13 @@ Orvi::RowIteratorInterface* CalsReadFileFrame::getRowIterator() {
 Orvi::FormatCodecPropertySetIterator* CalsReadFileFrame::newPropertySetIterator() {
   std::unique_ptr<CalsPropertySetIterator> list(
       newCalsPropertySetIterator(header_, numCalsHeaderProperties));
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 FormatCodecPropertyInterface* CalsReadFileFrame::getProperty(
     FormatCodecPropertyInterface::PropertyIdentifier identifier) {
   if (identifier == FormatCodecPropertyInterface::CorrelationProperty)
-    return CodecSupport::firstValidCorrelation(sideFiles_.get()).release();
+    return ReadFrameBase::getProperty(identifier);
   return calsProperty(header_, identifier);
 }
 

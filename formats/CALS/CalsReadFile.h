@@ -11,7 +11,7 @@ class CalsReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when the file can't be opened.
   CalsReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-               CodecSupport::SideFiles sideFiles);
+               Orvi::FindFileInterface* finder);
   /// The stream stays the caller's.
   CalsReadFile(Orvi::ImageFormatCodec const& codec, Orvi::DataStreamInterface* stream);
 
@@ -20,14 +20,12 @@ class CalsReadFile : public CodecSupport::ReadFileBase {
  private:
   std::unique_ptr<Orvi::DataStreamInterface> const ownStream_;  // null: a client's
   CodecSupport::SharedStream const stream_;
-  CodecSupport::SideFiles const sideFiles_;
 };
 
 class CalsReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// Reads the header. A stream that can't seek stands before it.
-  CalsReadFileFrame(CodecSupport::SharedStream const& stream,
-                    CodecSupport::SideFiles sideFiles);
+  explicit CalsReadFileFrame(CodecSupport::SharedStream const& stream);
 
   /// Whether there is anything to read. Only then may the rest be called.
   bool validate() const { return format_.rows > 0; }
@@ -42,6 +40,5 @@ class CalsReadFileFrame : public CodecSupport::ReadFrameBase {
  private:
   CodecSupport::SharedStream const stream_;
   bool isBehindHeader_ = true;  // until rows are asked for
-  CodecSupport::SideFiles const sideFiles_;
   CalsHeader header_;
 };

@@ -149,8 +149,5 @@ int CalsWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame
   if (!writeHeader(output.stream(), own.header()) ||
       !writeRows(output.stream(), *rows, own.columns()))
     return 0;
-  CodecSupport::PendingSideFiles sideFiles = own.writeSideFiles(1);
-  if (!output.tryToComplete()) return 0;
-  sideFiles.takePlace();
-  return 1;
+  return own.finish(1, [&] { return output.tryToComplete(); });
 }

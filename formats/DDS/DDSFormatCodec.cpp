@@ -25,7 +25,7 @@ bool DDSFormatCodec::isEncodableImage(DataModelAttributes const& model,
 
 Orvi::ReadImageFileInterface* DDSFormatCodec::open(Orvi::FileSpecifier const& file,
                                                    Orvi::FindFileInterface*) const {
-  return new DDSReadFile(*this, file, CodecSupport::findSideFiles(*this, file, nullptr));
+  return new DDSReadFile(*this, file);
 }
 
 Orvi::WriteImageFileInterface* DDSFormatCodec::writeImage() const {

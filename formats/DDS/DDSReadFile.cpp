@@ -45,9 +45,8 @@ DDSChannelOrderProperty channelOrderOf(DDS::DDSFilter const& filter) {
 }  // namespace
 
 DDSReadFile::DDSReadFile(Orvi::ImageFormatCodec const& codec,
-                         Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
+                         Orvi::FileSpecifier const& file)
+    : ReadFileBase(codec, file) {
   filter_->Initialize(file);
 }
 
@@ -57,11 +56,11 @@ Orvi::ReadImageFileFrameInterface* DDSReadFile::getFrame(int index) {
   if (index < 0 || index >= numFrames() || filter_->ImageFormat() == DDS::UnknownFormat ||
       !filter_->HasPossibleSize())
     return nullptr;
-  return new DDSReadFileFrame(filter_, index, sideFiles_.get());
+  return new DDSReadFileFrame(filter_, index);
 }
 
 DDSReadFileFrame::DDSReadFileFrame(std::shared_ptr<DDS::DDSFilter const> filter,
-                                   int level, CodecSupport::PropertyList* sideFiles)
+                                   int level)
     : filter_(std::move(filter)), level_(level) {
   Delivered const& pixels =
       *std::ranges::find(deliveredFormats, filter_->ImageFormat(), &Delivered::format);
@@ -72,8 +71,6 @@ DDSReadFileFrame::DDSReadFileFrame(std::shared_ptr<DDS::DDSFilter const> filter,
              .bitsPerPixel = pixels.bitsPerPixel,
              .bitsUsed = 8 * filter_->BytesPerPixel(),
              .dataType = pixels.dataType};
-  CodecSupport::readSideFiles(sideFiles, format_.rows, format_.columns, {1.0, 1.0},
-                              Orvi::FormatCodecCorrelation::NoUnits);
 }
 
 bool DDSReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {

@@ -7,14 +7,12 @@
 
 class DDSReadFile : public CodecSupport::ReadFileBase {
  public:
-  DDSReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+  DDSReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file);
 
   int numFrames() const override;
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles sideFiles_;
   std::shared_ptr<DDS::DDSFilter> filter_ = std::make_shared<DDS::DDSFilter>();
 };
 
@@ -22,8 +20,7 @@ class DDSReadFile : public CodecSupport::ReadFileBase {
 class DDSReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// The filter's pixels are known and its size is possible.
-  DDSReadFileFrame(std::shared_ptr<DDS::DDSFilter const> filter, int level,
-                   CodecSupport::PropertyList* sideFiles);
+  DDSReadFileFrame(std::shared_ptr<DDS::DDSFilter const> filter, int level);
 
   bool isSupportedAccessMethod(AccessMethod method) const override;
   int index() const override;

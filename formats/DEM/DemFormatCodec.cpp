@@ -36,7 +36,7 @@ bool DemFormatCodec::isEncodableImage(Model const& model, Orvi::Size size) const
 
 Orvi::ReadImageFileInterface* DemFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new DemReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new DemReadFile(*this, file, finder);
 }
 
 Orvi::WriteImageFileInterface* DemFormatCodec::writeImage() const {

@@ -8,9 +8,8 @@
 using Model = Orvi::DataModelAttributes;
 
 DemReadFile::DemReadFile(Orvi::ImageFormatCodec const& codec,
-                         Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)), dataSet_(file) {}
+                         Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder), dataSet_(file) {}
 
 int DemReadFile::numFrames() const { return dataSet_.isValid() ? 2 : 0; }
 
@@ -20,12 +19,11 @@ Orvi::ReadImageFileFrameInterface* DemReadFile::getFrame(int index) {
   int rows, columns;
   dataSet_.rasterSize(rows, columns);
   if (rows < 2 || columns < 2 || !DEMDataSet(file_).isValid()) return nullptr;
-  return new DemReadFileFrame(&dataSet_, index, sideFiles_.get());
+  return withSideFiles(std::make_unique<DemReadFileFrame>(&dataSet_, index));
 }
 
-DemReadFileFrame::DemReadFileFrame(DEMDataSet const* dataSet, int index,
-                                   CorrelationPropertySetIterator const* sideFiles)
-    : GridFrameBase(sideFiles), dataSet_(dataSet), index_(index) {
+DemReadFileFrame::DemReadFileFrame(DEMDataSet const* dataSet, int index)
+    : dataSet_(dataSet), index_(index) {
   int height, width;
   dataSet->rasterSize(height, width);
   bool const isOverview = index != 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "formats/common/read/GridFrameBase.h"
+#include "formats/common/read/GridRowIteratorBase.h"
 
 class DEMDataSet;
 

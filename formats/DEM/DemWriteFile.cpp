@@ -185,8 +185,5 @@ int DemWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
   CodecSupport::OutputFile output;
   if (!output.create(file_) || !demFrame.dataSet()->writeToFile(&output.stream()))
     return 0;
-  CodecSupport::PendingSideFiles sideFiles = demFrame.writeSideFiles(pixelBits);
-  isWritten_ = output.complete();
-  if (isWritten_) sideFiles.takePlace();
-  return isWritten_;
+  return demFrame.finish(pixelBits, [&] { return isWritten_ = output.complete(); });
 }

@@ -7,7 +7,7 @@
 
 Orvi::ReadImageFileInterface* DoqFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new DoqReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new DoqReadFile(*this, file, finder);
 }
 
 bool DoqFormatCodec::isSupportedProperty(

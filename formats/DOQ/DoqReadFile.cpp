@@ -10,27 +10,24 @@
 using Orvi::DataModelAttributes;
 
 DoqReadFile::DoqReadFile(Orvi::ImageFormatCodec const& codec,
-                         Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
+                         Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder) {
   if (file.type() == Orvi::FileSpecifier::Path) stream_.open(file, false);
 }
 
 Orvi::ReadImageFileFrameInterface* DoqReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
-  auto frame = std::make_unique<DoqReadFileFrame>(&stream_, index, sideFiles_.get());
-  return frame->hasPossibleSize() ? frame.release() : nullptr;
+  auto frame = std::make_unique<DoqReadFileFrame>(&stream_, index);
+  return frame->hasPossibleSize() ? withSideFiles(std::move(frame)) : nullptr;
 }
 
-DoqReadFileFrame::DoqReadFileFrame(FormatStreamIo* stream, int index,
-                                   CorrelationPropertySetIterator* sideFiles)
-    : stream_(stream), sideFiles_(sideFiles), index_(index) {
+DoqReadFileFrame::DoqReadFileFrame(FormatStreamIo* stream, int index)
+    : stream_(stream), index_(index) {
   format_.bitsPerPixel = DataModelAttributes::Bits1;
   DoqHeader header(stream);
   if (!header.isValid() || !header.getImageSize(format_.rows, format_.columns)) return;
   dataOffset_ = static_cast<std::int64_t>(header.dataOffset());
   choosePixelFormat(header);
-  CodecSupport::readSideFiles(sideFiles_, format_.rows, format_.columns);
 }
 
 void DoqReadFileFrame::choosePixelFormat(DoqHeader& header) {
@@ -75,8 +72,6 @@ Orvi::RowIteratorInterface* DoqReadFileFrame::getRowIterator() {
 }
 
 Orvi::FormatCodecPropertySetIterator* DoqReadFileFrame::newPropertySetIterator() {
-  std::unique_ptr<DoqPropertySetIterator> list(
-      DoqPropertySetIterator::createIterator(stream_));
-  CodecSupport::appendValidCorrelations(sideFiles_, *list);
-  return list.release();
+  return withSideFiles(std::unique_ptr<CodecSupport::PropertyList>(
+      DoqPropertySetIterator::createIterator(stream_)));
 }

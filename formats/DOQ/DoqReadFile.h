@@ -10,22 +10,20 @@ class DoqReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when `file` is a path that can't be opened.
   DoqReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+              Orvi::FindFileInterface* finder);
 
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
   FormatStreamIo stream_;
-  CodecSupport::SideFiles sideFiles_;
 };
 
 /// Has rows when it is 8-bit grey, or colour interleaved by pixel; properties in any
 /// case.
 class DoqReadFileFrame : public CodecSupport::RawFrameBase {
  public:
-  /// Stream and side files, which may be null, stay the caller's.
-  DoqReadFileFrame(FormatStreamIo* stream, int index,
-                   CorrelationPropertySetIterator* sideFiles);
+  /// The stream stays the caller's.
+  DoqReadFileFrame(FormatStreamIo* stream, int index);
 
   /// Whether its size is one that the file can have had. Only then may the rest be
   /// called.
@@ -39,7 +37,6 @@ class DoqReadFileFrame : public CodecSupport::RawFrameBase {
   void choosePixelFormat(DoqHeader& header);
 
   FormatStreamIo* const stream_;
-  CorrelationPropertySetIterator* const sideFiles_;
   int const index_;
   std::int64_t dataOffset_ = 0;
   DoqHeader::BandOrder bandOrder_ = DoqHeader::NoBandOrder;

@@ -18,7 +18,7 @@ int DtedFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* DtedFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new DtedReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new DtedReadFile(*this, file, finder);
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* dtedApiVersion() {

@@ -10,11 +10,8 @@ using Model = Orvi::DataModelAttributes;
 
 DtedReadFile::DtedReadFile(Orvi::ImageFormatCodec const& codec,
                            Orvi::FileSpecifier const& file,
-                           CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file),
-      sideFiles_(std::move(sideFiles)),
-      dataSet_(file),
-      files_{file} {
+                           Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder), dataSet_(file), files_{file} {
   std::string const path = file.path();
   std::size_t const extension = path.rfind(".dt0");
   if (!dataSet_.isValid() || extension == path.npos ||
@@ -40,12 +37,10 @@ Orvi::ReadImageFileFrameInterface* DtedReadFile::getFrame(int index) {
   if (index < 0 || index >= numFrames() ||
       codec_.isDecodableFile(file_, nullptr) != codec_.Decodable)
     return nullptr;
-  return new DtedReadFileFrame(&dataSet_, sideFiles_.get());
+  return withSideFiles(std::make_unique<DtedReadFileFrame>(&dataSet_));
 }
 
-DtedReadFileFrame::DtedReadFileFrame(DTEDDataSet const* dataSet,
-                                     CorrelationPropertySetIterator const* sideFiles)
-    : GridFrameBase(sideFiles), dataSet_(dataSet) {
+DtedReadFileFrame::DtedReadFileFrame(DTEDDataSet const* dataSet) : dataSet_(dataSet) {
   int height, width;
   dataSet->rasterSize(height, width);
   format_ = {.rows = std::max(width, 1),

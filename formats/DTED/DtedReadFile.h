@@ -2,14 +2,15 @@
 
 #include <vector>
 
-#include "formats/common/read/GridFrameBase.h"
+#include "formats/common/read/GridRowIteratorBase.h"
+#include "formats/common/ReadFileBase.h"
 #include "formats/DTED/DTEDDataSet.h"
 
 /// An open DTED file. It outlives its frames and their rows.
 class DtedReadFile : public CodecSupport::ReadFileBase {
  public:
   DtedReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-               CodecSupport::SideFiles sideFiles);
+               Orvi::FindFileInterface* finder);
 
   /// The file, and at level 0 those of its mean, least and greatest elevations.
   int numFilesInClosureSet() const override;
@@ -19,16 +20,14 @@ class DtedReadFile : public CodecSupport::ReadFileBase {
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles const sideFiles_;
   DTEDDataSet const dataSet_;
   std::vector<Orvi::FileSpecifier> files_;
 };
 
 /// Its rows are the profiles: columns of the picture, from the bottom up.
-class DtedReadFileFrame : public CodecSupport::GridFrameBase {
+class DtedReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
-  DtedReadFileFrame(DTEDDataSet const* dataSet,
-                    CorrelationPropertySetIterator const* sideFiles);
+  explicit DtedReadFileFrame(DTEDDataSet const* dataSet);
 
   Orvi::RowIteratorInterface* getRowIterator() override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;

@@ -15,7 +15,7 @@ int EcwFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* EcwFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new EcwReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new EcwReadFile(*this, file, finder);
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* ecwApiVersion() {

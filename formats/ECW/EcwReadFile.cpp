@@ -4,17 +4,14 @@
 #include "formats/ECW/EcwView.h"
 
 EcwReadFile::EcwReadFile(Orvi::ImageFormatCodec const& codec,
-                         Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {}
+                         Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder) {}
 
 Orvi::ReadImageFileFrameInterface* EcwReadFile::getFrame(int) {
-  return new EcwReadFileFrame(file_, CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<EcwReadFileFrame>(file_));
 }
 
-EcwReadFileFrame::EcwReadFileFrame(Orvi::FileSpecifier const& file,
-                                   CodecSupport::SideFiles sideFiles)
-    : file_(file), sideFiles_(std::move(sideFiles)) {
+EcwReadFileFrame::EcwReadFileFrame(Orvi::FileSpecifier const& file) : file_(file) {
   auto const view = EcwView::open(file);
   if (!view) return;
   EcwFileInfo const& info = view->info();
@@ -23,7 +20,6 @@ EcwReadFileFrame::EcwReadFileFrame(Orvi::FileSpecifier const& file,
                        Orvi::FormatCodecException::UnsupportedPixelFormat);
   setFormat(info.size, 8 * info.bands);
   correlation_.emplace(info);
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
   keptOpen_ = CodecSupport::openFile(file);
 }
 
@@ -44,8 +40,7 @@ Orvi::FormatCodecPropertySetIterator* EcwReadFileFrame::newPropertySetIterator()
   if (!correlation_) return nullptr;
   auto list = std::make_unique<EcwPropertySetIterator>();
   list->appendProperty(&*correlation_);
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 Orvi::FormatCodecPropertyInterface* EcwReadFileFrame::getProperty(

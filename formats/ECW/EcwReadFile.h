@@ -10,19 +10,16 @@
 class EcwReadFile : public CodecSupport::ReadFileBase {
  public:
   EcwReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+              Orvi::FindFileInterface* finder);
 
   /// The one frame, whatever the index.
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
-
- private:
-  CodecSupport::SideFiles sideFiles_;
 };
 
 class EcwReadFileFrame : public CodecSupport::ScaledFrameBase {
  public:
   /// Empty when the file doesn't open. Throws for other than 1, 3 or 4 bands.
-  EcwReadFileFrame(Orvi::FileSpecifier const& file, CodecSupport::SideFiles sideFiles);
+  explicit EcwReadFileFrame(Orvi::FileSpecifier const& file);
 
   Orvi::RowIteratorInterface* getRowIterator() override;
   /// Null for an empty frame.
@@ -33,7 +30,6 @@ class EcwReadFileFrame : public CodecSupport::ScaledFrameBase {
 
  private:
   Orvi::FileSpecifier const file_;
-  CodecSupport::SideFiles const sideFiles_;
   std::optional<EcwCorrelation> correlation_;
   std::unique_ptr<FormatStreamIo> keptOpen_;
 };

@@ -18,7 +18,7 @@ int GifFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* GifFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new GifReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new GifReadFile(*this, file, finder);
 }
 
 Orvi::ReadImageFileInterface* GifFormatCodec::openImage(

@@ -5,11 +5,10 @@
 #include "formats/GIF/GifRowIterator.h"
 
 GifReadFile::GifReadFile(GifFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file),
+                         Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder),
       ownStream_(new FormatStreamIo(file)),
-      stream_(ownStream_.get()),
-      sideFiles_(std::move(sideFiles)) {}
+      stream_(ownStream_.get()) {}
 
 GifReadFile::GifReadFile(GifFormatCodec const& codec, Orvi::DataStreamInterface* stream)
     : ReadFileBase(codec),
@@ -25,22 +24,17 @@ GifReadFile::~GifReadFile() {
 
 Orvi::ReadImageFileFrameInterface* GifReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
-  return new GifReadFileFrame(*stream_, !ownStream_,
-                              CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<GifReadFileFrame>(*stream_, !ownStream_));
 }
 
 GifReadFileFrame::GifReadFileFrame(Orvi::SeekableDataStreamInterface& stream,
-                                   bool closesStream, CodecSupport::SideFiles sideFiles)
-    : stream_(stream),
-      closesStream_(closesStream),
-      header_(readGifHeader(stream)),
-      sideFiles_(std::move(sideFiles)) {
+                                   bool closesStream)
+    : stream_(stream), closesStream_(closesStream), header_(readGifHeader(stream)) {
   format_ = {.rows = header_.height,
              .columns = header_.width,
              .model = Orvi::DataModelAttributes::TypeRgbPalette,
              .bitsUsed = 8,
              .palette = header_.palette};
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
 }
 
 GifReadFileFrame::~GifReadFileFrame() {
@@ -59,8 +53,7 @@ Orvi::FormatCodecPropertySetIterator* GifReadFileFrame::newPropertySetIterator()
     GifTransparency const transparency(*header_.transparentIndex);
     list->appendProperty(&transparency);
   }
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 Orvi::FormatCodecPropertyInterface* GifReadFileFrame::getProperty(

@@ -12,7 +12,7 @@ class GifReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when the file can't be opened.
   GifReadFile(GifFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+              Orvi::FindFileInterface* finder);
   /// Throws unless the stream can seek. It stays the caller's, but is closed with each
   /// frame and with the file.
   GifReadFile(GifFormatCodec const& codec, Orvi::DataStreamInterface* stream);
@@ -23,14 +23,12 @@ class GifReadFile : public CodecSupport::ReadFileBase {
  private:
   std::unique_ptr<FormatStreamIo> ownStream_;  // null: a client's
   Orvi::SeekableDataStreamInterface* stream_;
-  CodecSupport::SideFiles sideFiles_;
 };
 
 class GifReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// Throws when the file has no image that could be decoded.
-  GifReadFileFrame(Orvi::SeekableDataStreamInterface& stream, bool closesStream,
-                   CodecSupport::SideFiles sideFiles);
+  GifReadFileFrame(Orvi::SeekableDataStreamInterface& stream, bool closesStream);
   ~GifReadFileFrame() override;
 
   int index() const override;
@@ -44,5 +42,4 @@ class GifReadFileFrame : public CodecSupport::ReadFrameBase {
   Orvi::SeekableDataStreamInterface& stream_;
   bool const closesStream_;
   GifHeader const header_;
-  CodecSupport::SideFiles sideFiles_;
 };

@@ -17,7 +17,7 @@ int HDRFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* HDRFormatCodec::open(Orvi::FileSpecifier const& file,
                                                    Orvi::FindFileInterface*) const {
-  return new HDRReadFile(*this, file, CodecSupport::findSideFiles(*this, file, nullptr));
+  return new HDRReadFile(*this, file);
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* hdrApiVersion() {

@@ -10,9 +10,8 @@ using Orvi::DataModelAttributes;
 using Orvi::FormatCodecPropertyInterface;
 
 HDRReadFile::HDRReadFile(Orvi::ImageFormatCodec const& codec,
-                         Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
+                         Orvi::FileSpecifier const& file)
+    : ReadFileBase(codec, file) {
   loader_.Initialize(file);
 }
 
@@ -20,20 +19,16 @@ Orvi::ReadImageFileFrameInterface* HDRReadFile::getFrame(int index) {
   if (index != 0 || loader_.Height() < 1 || loader_.Width() < 1 ||
       loader_.Width() > INT_MAX / HDRRowIterator::pixelBytes)
     return nullptr;
-  return new HDRReadFileFrame(loader_, sideFiles_.get());
+  return new HDRReadFileFrame(loader_);
 }
 
-HDRReadFileFrame::HDRReadFileFrame(HDR::HDRLoader const& loader,
-                                   CodecSupport::PropertyList* sideFiles)
-    : loader_(loader) {
+HDRReadFileFrame::HDRReadFileFrame(HDR::HDRLoader const& loader) : loader_(loader) {
   format_ = {.rows = loader.Height(),
              .columns = loader.Width(),
              .model = DataModelAttributes::TypeRgb32f,
              .bitsPerPixel = DataModelAttributes::Bits128,
              .bitsUsed = 96,
              .dataType = DataModelAttributes::DataFloat};
-  CodecSupport::readSideFiles(sideFiles, format_.rows, format_.columns, {1.0, 1.0},
-                              Orvi::FormatCodecCorrelation::NoUnits);
 }
 
 Orvi::RowIteratorInterface* HDRReadFileFrame::getRowIterator() {

@@ -5,19 +5,17 @@
 
 class HDRReadFile : public CodecSupport::ReadFileBase {
  public:
-  HDRReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+  HDRReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file);
 
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles sideFiles_;
   HDR::HDRLoader loader_;
 };
 
 class HDRReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
-  HDRReadFileFrame(HDR::HDRLoader const& loader, CodecSupport::PropertyList* sideFiles);
+  explicit HDRReadFileFrame(HDR::HDRLoader const& loader);
 
   Orvi::RowIteratorInterface* getRowIterator() override;
   /// Null: there is no list.

@@ -11,7 +11,7 @@ bool Ig4FormatCodec::getIg4PropertyName(Ig4PropertyId id,
 
 Orvi::ReadImageFileInterface* Ig4FormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new Ig4ReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new Ig4ReadFile(*this, file, finder);
 }
 
 bool Ig4FormatCodec::isSupportedProperty(

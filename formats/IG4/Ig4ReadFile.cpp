@@ -38,18 +38,16 @@ bool areSound(Ig4Strips const& strips, int rows, std::int64_t fileSize) {
 }  // namespace
 
 Ig4ReadFile::Ig4ReadFile(Orvi::ImageFormatCodec const& codec,
-                         Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), heldOpen_(file), sideFiles_(std::move(sideFiles)) {}
+                         Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder), heldOpen_(file) {}
 
 Orvi::ReadImageFileFrameInterface* Ig4ReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
-  return new Ig4ReadFileFrame(file_, CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<Ig4ReadFileFrame>(file_));
 }
 
-Ig4ReadFileFrame::Ig4ReadFileFrame(Orvi::FileSpecifier const& file,
-                                   CodecSupport::SideFiles sideFiles)
-    : FrameBase(file, std::move(sideFiles)), file_(file) {}
+Ig4ReadFileFrame::Ig4ReadFileFrame(Orvi::FileSpecifier const& file)
+    : FrameBase(file), file_(file) {}
 
 Orvi::RowIteratorInterface* Ig4ReadFileFrame::getRowIterator() {
   auto strips = readStrips(stream());

@@ -6,18 +6,17 @@ class Ig4ReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when the file can't be opened.
   Ig4ReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+              Orvi::FindFileInterface* finder);
 
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
   FormatStreamIo const heldOpen_;
-  CodecSupport::SideFiles const sideFiles_;
 };
 
 class Ig4ReadFileFrame : public Drawing::FrameBase {
  public:
-  Ig4ReadFileFrame(Orvi::FileSpecifier const& file, CodecSupport::SideFiles sideFiles);
+  explicit Ig4ReadFileFrame(Orvi::FileSpecifier const& file);
 
   /// Throws "Corrupt image file" unless the strips lie in the file and hold all rows.
   Orvi::RowIteratorInterface* getRowIterator() override;

@@ -70,7 +70,7 @@ bool JfifFormatCodec::isEncodableImage(DataModelAttributes const& model,
 
 Orvi::ReadImageFileInterface* JfifFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new JfifReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new JfifReadFile(*this, file, finder);
 }
 
 Orvi::ReadImageFileInterface* JfifFormatCodec::openImage(

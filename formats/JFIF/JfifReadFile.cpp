@@ -35,8 +35,8 @@ CodecSupport::FrameFormat formatOf(jpeg_decompress_struct const& header) {
 }  // namespace
 
 JfifReadFile::JfifReadFile(JfifFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                           CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {}
+                           Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder) {}
 
 JfifReadFile::JfifReadFile(JfifFormatCodec const& codec,
                            Orvi::DataStreamInterface& stream)
@@ -44,17 +44,14 @@ JfifReadFile::JfifReadFile(JfifFormatCodec const& codec,
 
 Orvi::ReadImageFileFrameInterface* JfifReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
-  if (!clientStream_)
-    return new JfifReadFileFrame(file_, CodecSupport::copyOf(sideFiles_.get()));
+  if (!clientStream_) return withSideFiles(std::make_unique<JfifReadFileFrame>(file_));
   if (std::exchange(isStreamRead_, true) && !clientStream_->reset())
     CodecSupport::failCorrupt();
   return new JfifReadFileFrame(*clientStream_);
 }
 
-JfifReadFileFrame::JfifReadFileFrame(Orvi::FileSpecifier const& file,
-                                     CodecSupport::SideFiles sideFiles)
-    : sideFiles_(std::move(sideFiles)),
-      ownStream_(std::make_unique<FormatStreamIo>(file)),
+JfifReadFileFrame::JfifReadFileFrame(Orvi::FileSpecifier const& file)
+    : ownStream_(std::make_unique<FormatStreamIo>(file)),
       stream_(*ownStream_),
       firstDecompressor_(createCInfo(*reader_)) {
   initializeJpeg(*firstDecompressor_->get());
@@ -93,7 +90,6 @@ void JfifReadFileFrame::takeDensity(jpeg_decompress_struct const& header) {
   JfifDensityUnit unit = jfifDensityUnit(&JfifDensityUnit::stored, header.density_unit);
   UINT16 const x = header.X_density, y = header.Y_density;
   bool const isSquareOnly = header.density_unit == 0 && x == 1 && y == 1;
-  Orvi::Vector2d pixelSize(1, 1);
   if (x == 0 || y == 0 || isSquareOnly) {
     unit.resolution = Orvi::FormatCodecCorrelation::NoUnits;
   } else {
@@ -101,10 +97,9 @@ void JfifReadFileFrame::takeDensity(jpeg_decompress_struct const& header) {
     density.setUnits(unit.density);
     density.setValues(x, y);
     properties_.appendProperty(&density);
-    pixelSize = {1.0 / x, 1.0 / y};
+    format_.resolution = {1.0 / x, 1.0 / y};
   }
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns, pixelSize,
-                              unit.resolution);
+  format_.resolutionUnits = unit.resolution;
 }
 
 std::unique_ptr<JpegDecompressor> JfifReadFileFrame::takeDecompressor() {
@@ -129,9 +124,7 @@ Orvi::RowIteratorInterface* JfifReadFileFrame::getRowIterator() {
 }
 
 Orvi::FormatCodecPropertySetIterator* JfifReadFileFrame::newPropertySetIterator() {
-  auto list = std::make_unique<JfifPropertySetIterator>(properties_);
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::make_unique<JfifPropertySetIterator>(properties_));
 }
 
 FormatCodecPropertyInterface* JfifReadFileFrame::getProperty(
@@ -139,7 +132,7 @@ FormatCodecPropertyInterface* JfifReadFileFrame::getProperty(
   if (identifier == FormatCodecPropertyInterface::DensityProperty)
     return CodecSupport::firstProperty(properties_, identifier).release();
   if (identifier == FormatCodecPropertyInterface::CorrelationProperty)
-    return CodecSupport::firstValidCorrelation(sideFiles_.get()).release();
+    return ReadFrameBase::getProperty(identifier);
   return nullptr;
 }
 

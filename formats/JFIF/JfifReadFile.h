@@ -13,7 +13,7 @@ class JfifFormatCodec;
 class JfifReadFile : public CodecSupport::ReadFileBase {
  public:
   JfifReadFile(JfifFormatCodec const& codec, Orvi::FileSpecifier const& file,
-               CodecSupport::SideFiles sideFiles);
+               Orvi::FindFileInterface* finder);
   /// The stream stays the caller's.
   JfifReadFile(JfifFormatCodec const& codec, Orvi::DataStreamInterface& stream);
 
@@ -21,14 +21,13 @@ class JfifReadFile : public CodecSupport::ReadFileBase {
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles const sideFiles_;
   Orvi::DataStreamInterface* clientStream_ = nullptr;
   bool isStreamRead_ = false;
 };
 
 class JfifReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
-  JfifReadFileFrame(Orvi::FileSpecifier const& file, CodecSupport::SideFiles sideFiles);
+  explicit JfifReadFileFrame(Orvi::FileSpecifier const& file);
   explicit JfifReadFileFrame(Orvi::DataStreamInterface& stream);
 
   /// Throws for what is neither grey, RGB nor CMYK.
@@ -47,7 +46,6 @@ class JfifReadFileFrame : public CodecSupport::ReadFrameBase {
   void takeDensity(jpeg_decompress_struct const& header);
   std::unique_ptr<CodecSupport::JpegDecompressor> takeDecompressor();
 
-  CodecSupport::SideFiles const sideFiles_;
   JfifPropertySetIterator properties_;
   std::unique_ptr<FormatStreamIo> const ownStream_;  // null: a client's
   CodecSupport::SharedStream const stream_;

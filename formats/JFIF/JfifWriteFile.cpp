@@ -224,10 +224,9 @@ int JfifWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame
   });
   jfifFrame->addComments(jpeg);
   if (!writeRows(jpeg, *rows)) return 0;
-  auto sideFiles = jfifFrame->writeSideFiles(8);
-  jpeg.run([&] { jpeg_finish_compress(jpeg.get()); });
-  output->complete();
-  isWritten_ = true;
-  sideFiles.takePlace();
-  return 1;
+  return jfifFrame->finish(8, [&] {
+    jpeg.run([&] { jpeg_finish_compress(jpeg.get()); });
+    output->complete();
+    return isWritten_ = true;
+  });
 }

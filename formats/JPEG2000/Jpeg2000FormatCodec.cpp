@@ -35,8 +35,7 @@ bool Jpeg2000FormatCodec::isEncodableImage(DataModelAttributes const& model,
 
 Orvi::ReadImageFileInterface* Jpeg2000FormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new Jpeg2000ReadFile(*this, file,
-                              CodecSupport::findSideFiles(*this, file, finder));
+  return new Jpeg2000ReadFile(*this, file, finder);
 }
 
 Orvi::WriteImageFileInterface* Jpeg2000FormatCodec::writeImage() const {

@@ -7,17 +7,16 @@ using Orvi::FormatCodecPropertyInterface;
 
 Jpeg2000ReadFile::Jpeg2000ReadFile(Orvi::ImageFormatCodec const& codec,
                                    Orvi::FileSpecifier const& file,
-                                   CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {}
+                                   Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder) {}
 
 Orvi::ReadImageFileFrameInterface* Jpeg2000ReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
-  return new Jpeg2000ReadFileFrame(file_, CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<Jpeg2000ReadFileFrame>(file_));
 }
 
-Jpeg2000ReadFileFrame::Jpeg2000ReadFileFrame(Orvi::FileSpecifier const& file,
-                                             CodecSupport::SideFiles sideFiles)
-    : sideFiles_(std::move(sideFiles)), view_(Jp2View::open(file)) {
+Jpeg2000ReadFileFrame::Jpeg2000ReadFileFrame(Orvi::FileSpecifier const& file)
+    : view_(Jp2View::open(file)) {
   if (!view_) CodecSupport::failCorrupt();
   int const bands = view_->numBands();
   if (bands != 1 && bands != 3 && bands != 4)
@@ -25,7 +24,6 @@ Jpeg2000ReadFileFrame::Jpeg2000ReadFileFrame(Orvi::FileSpecifier const& file,
                        Orvi::FormatCodecException::UnsupportedPixelFormat);
   setFormat(view_->size(), bands == 1 ? 8 : 24);
   place_ = view_->readGeoReference();
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
 }
 
 Orvi::RowIteratorInterface* Jpeg2000ReadFileFrame::getRowIterator() {
@@ -47,8 +45,7 @@ Orvi::FormatCodecPropertySetIterator* Jpeg2000ReadFileFrame::newPropertySetItera
     appendText(place_->datum, Jpeg2000StringProperty::Datum);
     appendText(place_->projection, Jpeg2000StringProperty::Projection);
   }
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 FormatCodecPropertyInterface* Jpeg2000ReadFileFrame::getProperty(
@@ -59,7 +56,7 @@ FormatCodecPropertyInterface* Jpeg2000ReadFileFrame::getProperty(
 
 FormatCodecPropertyInterface* Jpeg2000ReadFileFrame::getProperty(
     Orvi::StringBuffer const& name) {
-  CodecSupport::PropertyList valid;
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), valid);
-  return CodecSupport::firstProperty(valid, name).release();
+  std::unique_ptr<CodecSupport::PropertyList> const places(
+      withSideFiles(std::make_unique<CodecSupport::PropertyList>()));
+  return CodecSupport::firstProperty(*places, name).release();
 }

@@ -11,19 +11,15 @@
 class Jpeg2000ReadFile : public CodecSupport::ReadFileBase {
  public:
   Jpeg2000ReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                   CodecSupport::SideFiles sideFiles);
+                   Orvi::FindFileInterface* finder);
 
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
-
- private:
-  CodecSupport::SideFiles sideFiles_;
 };
 
 class Jpeg2000ReadFileFrame : public CodecSupport::ScaledFrameBase {
  public:
   /// Throws when the file doesn't open, or has other than 1, 3 or 4 bands.
-  Jpeg2000ReadFileFrame(Orvi::FileSpecifier const& file,
-                        CodecSupport::SideFiles sideFiles);
+  explicit Jpeg2000ReadFileFrame(Orvi::FileSpecifier const& file);
 
   Orvi::RowIteratorInterface* getRowIterator() override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
@@ -33,7 +29,6 @@ class Jpeg2000ReadFileFrame : public CodecSupport::ScaledFrameBase {
       Orvi::StringBuffer const& name) override;
 
  private:
-  CodecSupport::SideFiles const sideFiles_;
   std::unique_ptr<Jp2View> const view_;
   std::optional<Jp2GeoReference> place_;
 };

@@ -78,7 +78,7 @@ bool Jpeg2000WriteFileFrame::setProperty(
   if (auto const* const choices = dynamic_cast<Jpeg2000Compression const*>(property)) {
     compression_ = choices->getCompressionType(choices->getSelectedIndex());
   } else if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(property)) {
-    if (own->isValid()) storeInFile(*own);
+    if (own->isValid()) store(own->place());
   } else if (auto const* const text =
                  dynamic_cast<Jpeg2000StringProperty const*>(property)) {
     Orvi::StringBuffer value;
@@ -87,19 +87,20 @@ bool Jpeg2000WriteFileFrame::setProperty(
     (text->getTypeId() == Jpeg2000StringProperty::Datum ? place_.datum
                                                         : place_.projection) =
         Jp2GeoReference::isNamed(name) ? name : Jp2GeoReference::unnamed;
-  } else if (!WriteFrameBase::setProperty(property)) {
-    // The world file beside it is another image's.
-    auto const* const place = dynamic_cast<Orvi::FormatCodecCorrelation const*>(property);
-    Jpeg2000Correlation inside;
-    if (!place || !place->isValid()) return true;
-    static_cast<Orvi::FormatCodecCorrelation&>(inside) = *place;
-    storeInFile(inside);
+  } else {
+    WriteFrameBase::setProperty(property);
   }
   return true;
 }
 
-void Jpeg2000WriteFileFrame::storeInFile(Jpeg2000Correlation const& correlation) {
-  Jp2GeoReference place = correlation.place();
+bool Jpeg2000WriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
+  Jpeg2000Correlation inside;
+  static_cast<Orvi::FormatCodecCorrelation&>(inside) = place;
+  store(inside.place());
+  return true;
+}
+
+void Jpeg2000WriteFileFrame::store(Jp2GeoReference place) {
   place.datum = place_.datum;
   place.projection = place_.projection;
   place_ = place;
@@ -138,9 +139,8 @@ int Jpeg2000WriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* f
   CodecSupport::OutputFile output;
   output.createOrThrow(file_);
   if (!CJp2Compressor(output.stream(), *rows, parameters).Compress()) return 0;
-  CodecSupport::PendingSideFiles sideFiles = own->writeSideFiles(own->bitsUsedPerPixel());
-  if (!output.complete()) CodecSupport::failCorrupt();
-  isWritten_ = true;
-  sideFiles.takePlace();
-  return 1;
+  return own->finish(own->bitsUsedPerPixel(), [&] {
+    if (!output.complete()) CodecSupport::failCorrupt();
+    return isWritten_ = true;
+  });
 }

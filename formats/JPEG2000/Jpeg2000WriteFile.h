@@ -28,7 +28,9 @@ class Jpeg2000WriteFileFrame : public CodecSupport::WriteFrameBase {
  private:
   /// Throws unless they are 8 for grey, and 32 or `alsoForColour` for colour.
   void requireBits(int bits, int alsoForColour) const;
-  void storeInFile(Jpeg2000Correlation const& correlation);
+  bool storeInside(Orvi::FormatCodecCorrelation const& place) override;
+  /// Its datum and projection are set on their own.
+  void store(Jp2GeoReference place);
 
   Jpeg2000CompressionType::Compression compression_ = Jpeg2000CompressionType::Lossless;
   Jp2GeoReference place_;

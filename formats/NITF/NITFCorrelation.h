@@ -12,7 +12,8 @@ class NITFImageHeader;
 /// The lower-left corner of an image and its coordinate system, on WGS 84. It tells
 /// neither the size of a pixel nor a rotation: the resolution is 1 by 1.
 class NITFCorrelation
-    : public NITFPropertyOf<NITFCorrelation, Orvi::FormatCodecGeoCorrelation> {
+    : public NITFPropertyOf<NITFCorrelation, Orvi::FormatCodecGeoCorrelation>,
+      public Orvi::CornerOnly {
  public:
   explicit NITFCorrelation(NITFPropertyId id = CornerCorrelation);
 

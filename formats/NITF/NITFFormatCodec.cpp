@@ -41,7 +41,7 @@ int NITFFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* NITFFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new NITFReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new NITFReadFile(*this, file, finder);
 }
 
 bool NITFFormatCodec::getNITFPropertyName(NITFProperty::NITFPropertyId id,

@@ -32,27 +32,22 @@ constexpr SampleFormat sampleFormats[] = {
 }  // namespace
 
 NITFReadFile::NITFReadFile(NITFFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                           CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)), dataSet_(file) {}
+                           Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder), dataSet_(file) {}
 
 int NITFReadFile::numFrames() const { return dataSet_.getNumFrames(); }
 
 Orvi::ReadImageFileFrameInterface* NITFReadFile::getFrame(int index) {
   if (!dataSet_.getFrame(index)) return nullptr;
-  return new NITFReadFileFrame(dataSet_, index, CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<NITFReadFileFrame>(dataSet_, index));
 }
 
-NITFReadFileFrame::NITFReadFileFrame(NITFDataSet const& dataSet, int index,
-                                     CodecSupport::SideFiles sideFiles)
-    : frame_(dataSet, index),
-      image_(frame_.image),
-      sideFiles_(std::move(sideFiles)),
-      view_(dataSet.InitJ2K(index)) {
+NITFReadFileFrame::NITFReadFileFrame(NITFDataSet const& dataSet, int index)
+    : frame_(dataSet, index), image_(frame_.image), view_(dataSet.InitJ2K(index)) {
   format_.rows = image_.getRows();
   format_.columns = image_.getColumns();
   readPalette();
   choosePixelFormat();
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
 }
 
 NITFReadFileFrame::~NITFReadFileFrame() = default;
@@ -181,8 +176,7 @@ int NITFReadFileFrame::readJ2KTile(int column, int row, std::uint8_t* pixels) co
 Orvi::FormatCodecPropertySetIterator* NITFReadFileFrame::newPropertySetIterator() {
   std::unique_ptr<NITFPropertySetIterator> list(
       NITFPropertySetIterator::createIterator(&frame_.dataSet, index()));
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 Property* NITFReadFileFrame::getProperty(Property::PropertyIdentifier identifier) {

@@ -14,13 +14,12 @@ class NITFFormatCodec;
 class NITFReadFile : public CodecSupport::ReadFileBase {
  public:
   NITFReadFile(NITFFormatCodec const& codec, Orvi::FileSpecifier const& file,
-               CodecSupport::SideFiles sideFiles);
+               Orvi::FindFileInterface* finder);
 
   int numFrames() const override;
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles const sideFiles_;
   NITFDataSet const dataSet_;
 };
 
@@ -28,8 +27,7 @@ class NITFReadFileFrame : public CodecSupport::ReadFrameBase,
                           public Orvi::DirectTileReadInterface {
  public:
   /// Throws when the data set has no such frame.
-  NITFReadFileFrame(NITFDataSet const& dataSet, int index,
-                    CodecSupport::SideFiles sideFiles);
+  NITFReadFileFrame(NITFDataSet const& dataSet, int index);
   ~NITFReadFileFrame() override;
 
   bool isSupportedAccessMethod(AccessMethod method) const override;
@@ -59,6 +57,5 @@ class NITFReadFileFrame : public CodecSupport::ReadFrameBase,
 
   NITFFrame const frame_;
   NITFImageHeader const& image_;
-  CodecSupport::SideFiles const sideFiles_;
   std::unique_ptr<NITFJ2K> const view_;  // null unless it is JPEG 2000
 };

@@ -18,9 +18,9 @@ int EXRFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
   });
 }
 
-Orvi::ReadImageFileInterface* EXRFormatCodec::open(
-    Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new EXRReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+Orvi::ReadImageFileInterface* EXRFormatCodec::open(Orvi::FileSpecifier const& file,
+                                                   Orvi::FindFileInterface*) const {
+  return new EXRReadFile(*this, file);
 }
 
 Orvi::ReadImageFileInterface* EXRFormatCodec::cloneOpenImage(

@@ -91,10 +91,8 @@ EXRChromaticities chromaticitiesOf(Imf::Header const& header) {
 }  // namespace
 
 EXRReadFile::EXRReadFile(Orvi::ImageFormatCodec const& codec,
-                         Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
+                         Orvi::FileSpecifier const& file)
     : ReadFileBase(codec, file),
-      sideFiles_(std::move(sideFiles)),
       input_(EXR::openInputFile(file)),
       frames_(framesOf(input_->header().channels())) {
   if (Imf::isTiled(input_->version()))
@@ -108,11 +106,10 @@ int EXRReadFile::numFrames() const { return static_cast<int>(frames_.size()); }
 
 Orvi::ReadImageFileFrameInterface* EXRReadFile::getFrame(int index) {
   if (index < 0 || index >= numFrames()) return nullptr;
-  return new EXRReadFileFrame(sideFiles_.get(), index, frames_[index], input_, tiles_);
+  return new EXRReadFileFrame(index, frames_[index], input_, tiles_);
 }
 
-EXRReadFileFrame::EXRReadFileFrame(CodecSupport::PropertyList* sideFiles, int index,
-                                   EXRFrameChannel channel,
+EXRReadFileFrame::EXRReadFileFrame(int index, EXRFrameChannel channel,
                                    std::shared_ptr<Imf::InputFile> input,
                                    std::shared_ptr<Imf::TiledInputFile const> tiles)
     : index_(index),
@@ -127,8 +124,6 @@ EXRReadFileFrame::EXRReadFileFrame(CodecSupport::PropertyList* sideFiles, int in
              .bitsPerPixel = pixels.bitsPerPixel,
              .bitsUsed = Orvi::DataModel::bitsPerPixel(pixels.bitsPerPixel),
              .dataType = pixels.dataType};
-  CodecSupport::readSideFiles(sideFiles, format_.rows, format_.columns, {1.0, 1.0},
-                              Orvi::FormatCodecCorrelation::NoUnits);
 }
 
 bool EXRReadFileFrame::hasHalfColours() const {

@@ -21,15 +21,13 @@ struct EXRFrameChannel {
 class EXRReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws for a file that can't be opened.
-  EXRReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+  EXRReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file);
   ~EXRReadFile() override;
 
   int numFrames() const override;
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
 
  private:
-  CodecSupport::SideFiles sideFiles_;
   std::shared_ptr<Imf::InputFile> input_;
   std::shared_ptr<Imf::TiledInputFile> tiles_;  // null unless it is one tiled part
   std::vector<EXRFrameChannel> frames_;
@@ -39,8 +37,8 @@ class EXRReadFile : public CodecSupport::ReadFileBase {
 class EXRReadFileFrame : public CodecSupport::ReadFrameBase,
                          public Orvi::SubSamplingInterface {
  public:
-  EXRReadFileFrame(CodecSupport::PropertyList* sideFiles, int index,
-                   EXRFrameChannel channel, std::shared_ptr<Imf::InputFile> input,
+  EXRReadFileFrame(int index, EXRFrameChannel channel,
+                   std::shared_ptr<Imf::InputFile> input,
                    std::shared_ptr<Imf::TiledInputFile const> tiles);
 
   bool isSupportedAccessMethod(AccessMethod method) const override;

@@ -35,7 +35,7 @@ bool PcxFormatCodec::isEncodableImage(DataModelAttributes const& model,
 
 Orvi::ReadImageFileInterface* PcxFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new PcxReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new PcxReadFile(*this, file, finder);
 }
 
 Orvi::WriteImageFileInterface* PcxFormatCodec::writeImage() const {

@@ -20,8 +20,8 @@ bool isReadable(PcxHeader const& header, std::int64_t fileBytes) {
 }  // namespace
 
 PcxReadFile::PcxReadFile(PcxFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {}
+                         Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder) {}
 
 PcxReadFile::PcxReadFile(PcxFormatCodec const& codec,
                          Orvi::SeekableDataStreamInterface& stream)
@@ -34,26 +34,20 @@ Orvi::ReadImageFileFrameInterface* PcxReadFile::getFrame(int) {
   if (!stream.open(Orvi::DataStreamInterface::Read)) return nullptr;
   auto const header = readPcxHeader(stream);
   if (!header || !isReadable(*header, CodecSupport::streamSize(stream))) return nullptr;
-  return new PcxReadFileFrame(stream, std::move(ownStream), *header,
-                              CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(
+      std::make_unique<PcxReadFileFrame>(stream, std::move(ownStream), *header));
 }
 
 PcxReadFileFrame::PcxReadFileFrame(Orvi::SeekableDataStreamInterface& stream,
                                    std::unique_ptr<FormatStreamIo> ownStream,
-                                   PcxHeader const& header,
-                                   CodecSupport::SideFiles sideFiles)
-    : stream_(stream),
-      ownStream_(std::move(ownStream)),
-      header_(header),
-      sideFiles_(std::move(sideFiles)) {
+                                   PcxHeader const& header)
+    : stream_(stream), ownStream_(std::move(ownStream)), header_(header) {
   format_.rows = header.rows;
   format_.columns = header.columns;
   choosePixelFormat();
-  Orvi::Vector2d resolution(1, 1);
   if (header.hasDensity())
-    resolution = {1.0 / header.dotsPerInchX, 1.0 / header.dotsPerInchY};
-  CodecSupport::readSideFiles(sideFiles_.get(), header.rows, header.columns, resolution,
-                              Orvi::FormatCodecCorrelation::Inches);
+    format_.resolution = {1.0 / header.dotsPerInchX, 1.0 / header.dotsPerInchY};
+  format_.resolutionUnits = Orvi::FormatCodecCorrelation::Inches;
 }
 
 void PcxReadFileFrame::takeBitonalPalette() {
@@ -113,8 +107,7 @@ Orvi::FormatCodecPropertySetIterator* PcxReadFileFrame::newPropertySetIterator()
     PcxDensityProperty const density(header_.dotsPerInchX, header_.dotsPerInchY);
     list->appendProperty(&density);
   }
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 Orvi::FormatCodecPropertyInterface* PcxReadFileFrame::getProperty(

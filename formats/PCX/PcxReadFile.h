@@ -11,7 +11,7 @@ class PcxFormatCodec;
 class PcxReadFile : public CodecSupport::ReadFileBase {
  public:
   PcxReadFile(PcxFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+              Orvi::FindFileInterface* finder);
   /// The stream stays the caller's, and open.
   PcxReadFile(PcxFormatCodec const& codec, Orvi::SeekableDataStreamInterface& stream);
 
@@ -20,15 +20,13 @@ class PcxReadFile : public CodecSupport::ReadFileBase {
 
  private:
   Orvi::SeekableDataStreamInterface* clientStream_ = nullptr;
-  CodecSupport::SideFiles sideFiles_;
 };
 
 class PcxReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// `ownStream` is `stream`, or null when that is a client's.
   PcxReadFileFrame(Orvi::SeekableDataStreamInterface& stream,
-                   std::unique_ptr<FormatStreamIo> ownStream, PcxHeader const& header,
-                   CodecSupport::SideFiles sideFiles);
+                   std::unique_ptr<FormatStreamIo> ownStream, PcxHeader const& header);
 
   int index() const override;
   Orvi::RowIteratorInterface* getRowIterator() override;
@@ -45,5 +43,4 @@ class PcxReadFileFrame : public CodecSupport::ReadFrameBase {
   Orvi::SeekableDataStreamInterface& stream_;
   std::unique_ptr<FormatStreamIo> ownStream_;
   PcxHeader const header_;
-  CodecSupport::SideFiles sideFiles_;
 };

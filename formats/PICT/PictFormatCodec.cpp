@@ -19,7 +19,7 @@ int PictFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* PictFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new PictReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new PictReadFile(*this, file, finder);
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* pictApiVersion() {

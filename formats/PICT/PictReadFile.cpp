@@ -7,18 +7,17 @@
 using Orvi::DataModelAttributes;
 
 PictReadFile::PictReadFile(PictFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                           CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {}
+                           Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder) {}
 
 Orvi::ReadImageFileFrameInterface* PictReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
   PictReader reader(file_);
   if (!reader.isValid()) return nullptr;
-  return new PictReadFileFrame(std::move(reader), CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<PictReadFileFrame>(std::move(reader)));
 }
 
-PictReadFileFrame::PictReadFileFrame(PictReader reader, CodecSupport::SideFiles sideFiles)
-    : reader_(std::move(reader)), sideFiles_(std::move(sideFiles)) {
+PictReadFileFrame::PictReadFileFrame(PictReader reader) : reader_(std::move(reader)) {
   reader_.getDimensions(format_.rows, format_.columns);
   format_.bitsUsed = reader_.bitsPerPixel();
   if (format_.bitsUsed == 8) {
@@ -28,7 +27,6 @@ PictReadFileFrame::PictReadFileFrame(PictReader reader, CodecSupport::SideFiles 
     format_.model = DataModelAttributes::TypeRgb;
     format_.bitsPerPixel = DataModelAttributes::Bits32;
   }
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
 }
 
 int PictReadFileFrame::index() const { return 1; }
@@ -42,9 +40,7 @@ Orvi::RowIteratorInterface* PictReadFileFrame::getRowIterator() {
 }
 
 Orvi::FormatCodecPropertySetIterator* PictReadFileFrame::newPropertySetIterator() {
-  auto list = std::make_unique<Orvi::FormatCodecPropertySetIterator>();
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::make_unique<Orvi::FormatCodecPropertySetIterator>());
 }
 
 PictRowIterator::PictRowIterator(PictReader const& reader, int rows, int columns)

@@ -10,18 +10,15 @@ class PictFormatCodec;
 class PictReadFile : public CodecSupport::ReadFileBase {
  public:
   PictReadFile(PictFormatCodec const& codec, Orvi::FileSpecifier const& file,
-               CodecSupport::SideFiles sideFiles);
+               Orvi::FindFileInterface* finder);
 
   Orvi::ReadImageFileFrameInterface* getFrame(int index) override;
-
- private:
-  CodecSupport::SideFiles sideFiles_;
 };
 
 class PictReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// `reader` is valid.
-  PictReadFileFrame(PictReader reader, CodecSupport::SideFiles sideFiles);
+  explicit PictReadFileFrame(PictReader reader);
 
   int index() const override;
   /// Copies nothing when asked for more entries than there are.
@@ -31,7 +28,6 @@ class PictReadFileFrame : public CodecSupport::ReadFrameBase {
 
  private:
   PictReader const reader_;
-  CodecSupport::SideFiles sideFiles_;
 };
 
 class PictRowIterator : public CodecSupport::RowIteratorBase {

@@ -65,7 +65,7 @@ bool PngFormatCodec::isEncodableImage(DataModelAttributes const& model,
 
 Orvi::ReadImageFileInterface* PngFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new PngReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new PngReadFile(*this, file, finder);
 }
 
 Orvi::ReadImageFileInterface* PngFormatCodec::openImage(

@@ -44,9 +44,8 @@ CodecSupport::FrameFormat formatOf(PngDecoder const& decoder, PngHeader const& h
 }  // namespace
 
 PngReadFile::PngReadFile(PngFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file),
-      sideFiles_(std::move(sideFiles)),
+                         Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder),
       ownStream_(std::make_unique<FormatStreamIo>(file)),
       stream_(*ownStream_) {
   readHeader();
@@ -84,13 +83,12 @@ std::unique_ptr<PngDecoder> PngReadFile::takeDecoder() {
 int PngReadFile::numFrames() const { return header_ ? 1 : 0; }
 
 Orvi::ReadImageFileFrameInterface* PngReadFile::getFrame(int index) {
-  return header_ && index == 0 ? new PngReadFileFrame0(*this) : nullptr;
+  if (!header_ || index != 0) return nullptr;
+  return withSideFiles(std::make_unique<PngReadFileFrame0>(*this));
 }
 
-PngReadFileFrame0::PngReadFileFrame0(PngReadFile& file)
-    : file_(file), sideFiles_(CodecSupport::copyOf(file.sideFiles_.get())) {
+PngReadFileFrame0::PngReadFileFrame0(PngReadFile& file) : file_(file) {
   format_ = file.format_;
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
 }
 
 Orvi::RowIteratorInterface* PngReadFileFrame0::getRowIterator() {
@@ -101,16 +99,14 @@ Orvi::RowIteratorInterface* PngReadFileFrame0::getRowIterator() {
 }
 
 Orvi::FormatCodecPropertySetIterator* PngReadFileFrame0::newPropertySetIterator() {
-  auto list = std::make_unique<PngPropertySetIterator>(file_.listedProperties_);
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::make_unique<PngPropertySetIterator>(file_.listedProperties_));
 }
 
 FormatCodecPropertyInterface* PngReadFileFrame0::getProperty(
     FormatCodecPropertyInterface::PropertyIdentifier identifier) {
   if (identifier == FormatCodecPropertyInterface::NamedProperty) return nullptr;
   if (identifier == FormatCodecPropertyInterface::CorrelationProperty)
-    return CodecSupport::firstValidCorrelation(sideFiles_.get()).release();
+    return ReadFrameBase::getProperty(identifier);
   return CodecSupport::firstProperty(file_.listedProperties_, identifier).release();
 }
 

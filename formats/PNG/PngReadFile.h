@@ -15,7 +15,7 @@ class PngReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when the file can't be opened.
   PngReadFile(PngFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles);
+              Orvi::FindFileInterface* finder);
   /// The stream stays the caller's, but is closed with this.
   PngReadFile(PngFormatCodec const& codec, Orvi::DataStreamInterface& stream);
   ~PngReadFile() override;
@@ -30,7 +30,6 @@ class PngReadFile : public CodecSupport::ReadFileBase {
   /// One that stands before the first row.
   std::unique_ptr<PngDecoder> takeDecoder();
 
-  CodecSupport::SideFiles const sideFiles_;
   std::unique_ptr<FormatStreamIo> const ownStream_;  // null: a client's
   Orvi::DataStreamInterface& stream_;
   CodecSupport::SharedStream const shared_{stream_};
@@ -56,5 +55,4 @@ class PngReadFileFrame0 : public CodecSupport::ReadFrameBase {
 
  private:
   PngReadFile& file_;
-  CodecSupport::SideFiles const sideFiles_;
 };

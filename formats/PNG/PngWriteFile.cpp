@@ -244,10 +244,9 @@ int PngWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame,
   PngEncoder encoder;
   encoder.start(output.stream());
   if (!pngFrame->encode(encoder, *rows)) return 0;
-  auto sideFiles = pngFrame->writeSideFiles(pngFrame->storedBits());
-  encoder.run([&] { png_write_end(encoder.png(), encoder.info()); });
-  output.complete();
-  isWritten_ = true;
-  sideFiles.takePlace();
-  return 1;
+  return pngFrame->finish(pngFrame->storedBits(), [&] {
+    encoder.run([&] { png_write_end(encoder.png(), encoder.info()); });
+    output.complete();
+    return isWritten_ = true;
+  });
 }

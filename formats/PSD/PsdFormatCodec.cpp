@@ -19,7 +19,7 @@ int PsdFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* PsdFormatCodec::open(Orvi::FileSpecifier const& file,
                                                    Orvi::FindFileInterface*) const {
-  return new PsdReadFile(*this, file, CodecSupport::findSideFiles(*this, file, nullptr));
+  return new PsdReadFile(*this, file);
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* psdApiVersion() {

@@ -7,7 +7,6 @@
 #include "formats/PSD/libPSD/libPSD.h"
 #include "formats/PSD/PsdRowIterator.h"
 
-using Orvi::FormatCodecCorrelation;
 using tenv::libPSD::PSDFile;
 using tenv::libPSD::PSDFileMeta;
 
@@ -39,10 +38,8 @@ Model::BitsPerPixel bitsOf(PSDFileMeta::Header const& header) {
 }  // namespace
 
 PsdReadFile::PsdReadFile(Orvi::ImageFormatCodec const& codec,
-                         Orvi::FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles)
+                         Orvi::FileSpecifier const& file)
     : ReadFileBase(codec, file),
-      sideFiles_(std::move(sideFiles)),
       document_(tenv::libPSD::PSDOpen(file, false), tenv::libPSD::PSDClose) {}
 
 Orvi::ReadImageFileFrameInterface* PsdReadFile::getFrame(int index) {
@@ -50,11 +47,10 @@ Orvi::ReadImageFileFrameInterface* PsdReadFile::getFrame(int index) {
   PSDFileMeta::Header const& header = document_->meta().header;
   for (std::uint32_t const length : {header.height, header.width})
     if (length < 1 || length > INT_MAX) return nullptr;
-  return new PsdReadFileFrame(document_, sideFiles_.get());
+  return new PsdReadFileFrame(document_);
 }
 
-PsdReadFileFrame::PsdReadFileFrame(std::shared_ptr<PSDFile> document,
-                                   CodecSupport::PropertyList* sideFiles)
+PsdReadFileFrame::PsdReadFileFrame(std::shared_ptr<PSDFile> document)
     : document_(std::move(document)) {
   PSDFileMeta const& meta = document_->meta();
   format_ = {.rows = static_cast<int>(meta.header.height),
@@ -62,13 +58,6 @@ PsdReadFileFrame::PsdReadFileFrame(std::shared_ptr<PSDFile> document,
              .model = modelOf(meta.header),
              .bitsPerPixel = bitsOf(meta.header),
              .bitsUsed = Orvi::DataModel::bitsPerPixel(bitsOf(meta.header))};
-  double const x = meta.GetXResolution(), y = meta.GetYResolution();
-  if (x > 0 && y > 0)
-    CodecSupport::readSideFiles(sideFiles, format_.rows, format_.columns, {1 / x, 1 / y},
-                                FormatCodecCorrelation::Metres);
-  else
-    CodecSupport::readSideFiles(sideFiles, format_.rows, format_.columns, {1.0, 1.0},
-                                FormatCodecCorrelation::NoUnits);
 }
 
 Orvi::RowIteratorInterface* PsdReadFileFrame::getRowIterator() {

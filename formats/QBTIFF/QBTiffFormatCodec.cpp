@@ -23,16 +23,13 @@ QBTiffFormatCodec::QBTiffFormatCodec() { TiffHandle::setUpLibrary(); }
 
 Orvi::ReadImageFileInterface* QBTiffFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new QBTiffReadFile(*this, file,
-                            CodecSupport::findSideFiles(*this, file, finder));
+  return new QBTiffReadFile(*this, file, finder);
 }
 
 Orvi::ReadImageFileInterface* QBTiffFormatCodec::cloneOpenImage(
-    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface& finder) const {
+    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface&) const {
   auto const* const opened = dynamic_cast<QBTiffReadFile const*>(openFile);
-  if (!opened) return nullptr;
-  return new QBTiffReadFile(
-      *opened, CodecSupport::findSideFiles(*this, opened->fileName(), &finder));
+  return opened ? new QBTiffReadFile(*opened) : nullptr;
 }
 
 bool QBTiffFormatCodec::isSupportedProperty(Property::PropertyIdentifier identifier,

@@ -13,10 +13,8 @@ using Orvi::DataModelAttributes;
 
 QBTiffReadFile::QBTiffReadFile(QBTiffFormatCodec const& codec,
                                Orvi::FileSpecifier const& file,
-                               CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file),
-      opened_(CodecSupport::openFile(file)),
-      sideFiles_(std::move(sideFiles)) {
+                               Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder), opened_(CodecSupport::openFile(file)) {
   auto frames = std::make_shared<TiffFrameTable>();
   if (auto const handle = TiffHandle::open(opened_, file.path().c_str())) {
     do {
@@ -28,13 +26,6 @@ QBTiffReadFile::QBTiffReadFile(QBTiffFormatCodec const& codec,
   }
   frames_ = std::move(frames);
 }
-
-QBTiffReadFile::QBTiffReadFile(QBTiffReadFile const& other,
-                               CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(other),
-      opened_(other.opened_),
-      sideFiles_(std::move(sideFiles)),
-      frames_(other.frames_) {}
 
 bool QBTiffReadFile::isReadableDirectory(TiffLayout const& layout) {
   return layout.compression == TiffLayout::NoCompression &&
@@ -53,20 +44,19 @@ Orvi::ReadImageFileFrameInterface* QBTiffReadFile::getFrame(int index) {
   if (!handle) return nullptr;
   auto const layout = readTiffLayout(handle->get());
   if (!layout || !isReadableDirectory(*layout)) return nullptr;
-  return new QBTiffReadFileFrame(file_, std::move(handle), *layout, place.directory,
-                                 place.sample, CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<QBTiffReadFileFrame>(
+      file_, std::move(handle), *layout, place.directory, place.sample));
 }
 
 QBTiffReadFileFrame::QBTiffReadFileFrame(Orvi::FileSpecifier const& file,
                                          std::unique_ptr<TiffHandle> handle,
                                          TiffLayout const& layout, int directory,
-                                         int band, CodecSupport::SideFiles sideFiles)
+                                         int band)
     : file_(file),
       handle_(std::move(handle)),
       layout_(layout),
       directory_(directory),
-      band_(band),
-      sideFiles_(std::move(sideFiles)) {
+      band_(band) {
   bool const isWide = layout_.bitsPerSample == 16;
   layout_.photometric = TiffLayout::BlackIsZero;
   layout_.model =
@@ -75,9 +65,7 @@ QBTiffReadFileFrame::QBTiffReadFileFrame(Orvi::FileSpecifier const& file,
   layout_.dataType = DataModelAttributes::DataUnsigned;
   layout_.bitsUsed = isWide ? 11 : 8;  // what the sensors of satellites give
   format_ = layout_.frameFormat();
-  format_.orientation =
-      GeoTIFFUtils::dataOrientation(handle_->get(), format_.orientation);
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns);
+  GeoTIFFUtils::orient(handle_->get(), format_);
 }
 
 bool QBTiffReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
@@ -100,8 +88,7 @@ Orvi::FormatCodecPropertySetIterator* QBTiffReadFileFrame::newPropertySetIterato
   std::unique_ptr<Orvi::FormatCodecGeoCorrelation> const place(
       QBTiffLocal::createGeoTiffProperty(handle_->get(), false));
   if (place->isValid()) list->appendProperty(place.get());
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 Orvi::FormatCodecPropertyInterface* QBTiffReadFileFrame::getProperty(

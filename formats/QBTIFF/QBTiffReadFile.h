@@ -15,8 +15,7 @@ class QBTiffReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Without frames when the file can't be opened.
   QBTiffReadFile(QBTiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                 CodecSupport::SideFiles sideFiles);
-  QBTiffReadFile(QBTiffReadFile const& other, CodecSupport::SideFiles sideFiles);
+                 Orvi::FindFileInterface* finder);
 
   /// Whether the bands of a directory are frames.
   static bool isReadableDirectory(TiffLayout const& layout);
@@ -27,7 +26,6 @@ class QBTiffReadFile : public CodecSupport::ReadFileBase {
  private:
   /// The directories are those of this file, also when another is saved over it.
   std::shared_ptr<FormatStreamIo const> opened_;
-  CodecSupport::SideFiles sideFiles_;
   std::shared_ptr<TiffFrameTable const> frames_;
 };
 
@@ -36,8 +34,7 @@ class QBTiffReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
   /// The handle stands on the band's directory, whose layout is given, and stays there.
   QBTiffReadFileFrame(Orvi::FileSpecifier const& file, std::unique_ptr<TiffHandle> handle,
-                      TiffLayout const& layout, int directory, int band,
-                      CodecSupport::SideFiles sideFiles);
+                      TiffLayout const& layout, int directory, int band);
 
   bool isSupportedAccessMethod(AccessMethod method) const override;
   /// The number of the band's directory.
@@ -54,5 +51,4 @@ class QBTiffReadFileFrame : public CodecSupport::ReadFrameBase {
   TiffLayout layout_;  // of the band
   int directory_;
   int band_;
-  CodecSupport::SideFiles sideFiles_;
 };

@@ -51,8 +51,7 @@ bool RlcFormatCodec::getRlcPropertyName(RlcPropertyId id,
 
 Orvi::ReadImageFileInterface* RlcFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new RlcReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder),
-                         finder);
+  return new RlcReadFile(*this, file, finder);
 }
 
 bool RlcFormatCodec::isSupportedProperty(

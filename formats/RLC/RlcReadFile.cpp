@@ -7,9 +7,8 @@ using Drawing::DirectoryEntry;
 using Orvi::FileSpecifier;
 
 RlcReadFile::RlcReadFile(Orvi::ImageFormatCodec const& codec, FileSpecifier const& file,
-                         CodecSupport::SideFiles sideFiles,
                          Orvi::FindFileInterface* finder)
-    : ReadFileBase(codec, file), sideFiles_(std::move(sideFiles)) {
+    : ReadFileBase(codec, file, finder) {
   FormatStreamIo stream(file);
   construct(stream, finder);
 }
@@ -65,9 +64,9 @@ Orvi::ReadImageFileFrameInterface* RlcReadFile::getFrame(int index) {
   if (!isFrame(index)) return nullptr;
   if (clientStream_) return new RlcReadFileFrame(*this, index, *clientStream_);
   if (file_.type() != FileSpecifier::Path) return nullptr;
-  if (index > 0) return new RlcReadFileFrame(*this, index, slots_[index].file, nullptr);
+  if (index > 0) return new RlcReadFileFrame(*this, index, slots_[index].file);
   // The file that was opened comes first, even when its first entry is a reference.
-  return new RlcReadFileFrame(*this, 0, file_, CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<RlcReadFileFrame>(*this, 0, file_));
 }
 
 int RlcReadFile::getClosureSetMemberSegment(int index) const {
@@ -75,9 +74,8 @@ int RlcReadFile::getClosureSetMemberSegment(int index) const {
 }
 
 RlcReadFileFrame::RlcReadFileFrame(RlcReadFile const& container, int index,
-                                   FileSpecifier const& raster,
-                                   CodecSupport::SideFiles sideFiles)
-    : FrameBase(raster, std::move(sideFiles)), container_(container), index_(index) {}
+                                   FileSpecifier const& raster)
+    : FrameBase(raster), container_(container), index_(index) {}
 
 RlcReadFileFrame::RlcReadFileFrame(RlcReadFile const& container, int index,
                                    Drawing::Stream& raster)

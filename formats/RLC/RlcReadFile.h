@@ -10,7 +10,7 @@ class RlcReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when the file can't be opened. `finder` may be null.
   RlcReadFile(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
-              CodecSupport::SideFiles sideFiles, Orvi::FindFileInterface* finder);
+              Orvi::FindFileInterface* finder);
   /// The stream stays the caller's. One that can't seek has no frames.
   RlcReadFile(Orvi::ImageFormatCodec const& codec, Orvi::DataStreamInterface* stream);
 
@@ -34,7 +34,6 @@ class RlcReadFile : public CodecSupport::ReadFileBase {
       Orvi::FindFileInterface* finder) const;
   bool isFrame(int index) const { return index >= 0 && index < numFrames(); }
 
-  CodecSupport::SideFiles const sideFiles_;
   Drawing::Stream* const clientStream_ = nullptr;
   std::vector<Slot> slots_;
 };
@@ -43,7 +42,7 @@ class RlcReadFileFrame : public Drawing::FrameBase {
  public:
   /// `raster` is the file of the rows; the properties are those of `container`.
   RlcReadFileFrame(RlcReadFile const& container, int index,
-                   Orvi::FileSpecifier const& raster, CodecSupport::SideFiles sideFiles);
+                   Orvi::FileSpecifier const& raster);
   RlcReadFileFrame(RlcReadFile const& container, int index, Drawing::Stream& raster);
 
   int index() const override { return index_; }

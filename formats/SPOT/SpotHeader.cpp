@@ -84,7 +84,8 @@ SpotHeader::SpotHeader(DidorezFormatCodec const& codec, std::int64_t dataFileSiz
   };
   if (bits_ == 8 && (find(L".pal") || find(L".clr"))) GetImagePalette(companion);
   if (!readPlace(keywords)) {
-    placedImage_ = {headerFile, {layout_.begin(), layout_.end()}};
+    owner_ = CodecSupport::SideFileOwner(headerFile);
+    owner_.extension.assign(layout_.begin(), layout_.end());
     if ((find(worldFileExtension()) || find(L".wld")) && GetWorldfile(companion))
       correlationFile_ = companion;
   }

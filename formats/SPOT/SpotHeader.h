@@ -8,7 +8,7 @@
 #include "core/base/FileSpecifier.h"
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
-#include "formats/common/geo/PlacedImage.h"
+#include "formats/common/geo/SideFileOwner.h"
 
 class DidorezFormatCodec;
 class SpotKeywords;
@@ -76,7 +76,7 @@ class SpotHeader {
   /// The header, or the world file when that places the image.
   void getCorrelationFile(Orvi::FileSpecifier& file) const { file = correlationFile_; }
   /// None when the header places it.
-  CodecSupport::PlacedImage const& placedImage() const { return placedImage_; }
+  CodecSupport::SideFileOwner const& owner() const { return owner_; }
   int getPrjType() const { return projection_.type; }
   int getPrjDatum() const { return projection_.datum; }
   int getPrjZunits() const { return projection_.zunits; }
@@ -146,5 +146,5 @@ class SpotHeader {
   std::array<std::array<std::uint8_t, 3>, 256> colors_{};
   SpotProjection projection_;
   Orvi::FileSpecifier correlationFile_;
-  CodecSupport::PlacedImage placedImage_;
+  CodecSupport::SideFileOwner owner_;
 };

@@ -42,7 +42,7 @@ CodecSupport::PropertyFacts factsOf(DidorezFormatCodec::Text name,
 }  // namespace
 
 SpotGeoCorrelation::SpotGeoCorrelation(SpotHeader const* header)
-    : PlacedImage(header ? header->placedImage() : PlacedImage()) {
+    : SideFileOwner(header ? header->owner() : SideFileOwner()) {
   name_ = CodecSupport::codecText(DidorezFormatCodec::CorrelationText);
   description_ = CodecSupport::codecText(DidorezFormatCodec::CorrelationText + 1);
   contextSensitive_ = true;

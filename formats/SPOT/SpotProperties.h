@@ -9,7 +9,7 @@
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/property/FormatCodecSampleFormatProperty.h"
 #include "formats/common/CodecProperty.h"
-#include "formats/common/geo/PlacedImage.h"
+#include "formats/common/geo/SideFileOwner.h"
 #include "formats/SPOT/DidorezFormatCodec.h"
 
 class SpotHeader;
@@ -20,7 +20,7 @@ class SpotPropertySetIterator : public Orvi::FormatCodecPropertySetIterator {};
 /// that file or written to it here.
 class SpotGeoCorrelation : public Orvi::FormatCodecGeoCorrelation,
                            public Orvi::FormatCodecExternalCorrelationInterface,
-                           public CodecSupport::PlacedImage {
+                           public CodecSupport::SideFileOwner {
  public:
   /// Without a header it has the defaults and no description.
   explicit SpotGeoCorrelation(SpotHeader const* header);

@@ -10,6 +10,7 @@
 #include <limits>
 #include <span>
 
+#include "formats/common/ReadFileBase.h"
 #include "formats/TIFF/EpsgSystem.h"
 
 using Units = GeoTIFFUtils::Units;
@@ -108,11 +109,13 @@ GeoTIFFUtils::GeoTIFFUtils(tiff* file, Orvi::Size size) : file_(file), size_(siz
   if (keys_) readPlace();
 }
 
-Orvi::Orientation GeoTIFFUtils::dataOrientation(tiff* file, Orvi::Orientation byTag) {
+void GeoTIFFUtils::orient(tiff* file, CodecSupport::FrameFormat& format) {
   GeoTIFFUtils const place(file);
-  if (!place.isValidGeoTiff()) return byTag;
-  if (place.needsXFlip()) return Orvi::OrientationMirrored;
-  return place.needsYFlip() ? Orvi::OrientationUpsideDown : Orvi::OrientationTopDown;
+  format.isPlacedAsStored = !place.isValidGeoTiff();
+  if (format.isPlacedAsStored) return;
+  format.orientation = place.needsXFlip()   ? Orvi::OrientationMirrored
+                       : place.needsYFlip() ? Orvi::OrientationUpsideDown
+                                            : Orvi::OrientationTopDown;
 }
 
 void GeoTIFFUtils::readPlace() {

@@ -7,11 +7,13 @@
 #include <vector>
 
 #include "core/base/Matrix2d.h"
-#include "core/base/Orientation.h"
 #include "core/base/Point3d.h"
 #include "core/base/Size.h"
 #include "core/property/FormatCodecGeoCorrelation.h"
 
+namespace CodecSupport {
+struct FrameFormat;
+}
 struct gtiff;  // libgeotiff's GTIF
 struct tiff;   // libtiff's TIFF
 
@@ -43,9 +45,10 @@ class GeoTIFFUtils {
   /// For a directory that only carries the tags of an image of that size.
   GeoTIFFUtils(tiff* file, Orvi::Size size);
 
-  /// The order in which the rows of a directory are stored: north comes first, whatever
-  /// `byTag` says, if the directory has a place on the map.
-  static Orvi::Orientation dataOrientation(tiff* file, Orvi::Orientation byTag);
+  /// Sets the order in which the rows of a directory are stored. `format` has that of the
+  /// Orientation tag, over which map programs pass: if keys give the directory a place on
+  /// the map, north comes first, and if a side file does, it places the rows as stored.
+  static void orient(tiff* file, CodecSupport::FrameFormat& format);
 
   /// Whether there is any such tag.
   bool isGeoTIFF() const;

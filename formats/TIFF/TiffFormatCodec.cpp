@@ -77,15 +77,14 @@ TiffFormatCodec::TiffFormatCodec(int patentedEncoding)
 
 Orvi::ReadImageFileInterface* TiffFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new TiffReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new TiffReadFile(*this, file, finder);
 }
 
 Orvi::ReadImageFileInterface* TiffFormatCodec::cloneOpenImage(
-    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface& finder) const {
+    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface&) const {
   auto const* const opened = dynamic_cast<TiffReadFile const*>(openFile);
   if (!opened || opened->fileName().type() == Orvi::FileSpecifier::NoFile) return nullptr;
-  return new TiffReadFile(
-      *opened, CodecSupport::findSideFiles(*this, opened->fileName(), &finder));
+  return new TiffReadFile(*opened);
 }
 
 bool TiffFormatCodec::isSupportedProperty(

@@ -51,17 +51,10 @@ class SharedStream : public Orvi::SeekableDataStreamInterface {
 }  // namespace
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                           CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file),
+                           Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder),
       opened_(CodecSupport::openFile(file)),
-      sideFiles_(std::move(sideFiles)),
       frames_(framesOf(TiffHandle::open(opened_, file.path().c_str()))) {}
-
-TiffReadFile::TiffReadFile(TiffReadFile const& other, CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(other),
-      opened_(other.opened_),
-      sideFiles_(std::move(sideFiles)),
-      frames_(other.frames_) {}
 
 TiffReadFile::TiffReadFile(TiffFormatCodec const& codec,
                            Orvi::DataStreamInterface* stream)
@@ -95,22 +88,16 @@ Orvi::ReadImageFileFrameInterface* TiffReadFile::getFrame(int index) {
   if (index < 0 || index >= numFrames()) return nullptr;
   TiffFrameTable::Place const place = frames_->placeOf(index);
   if (stream_) return new TiffReadFileFrame(codec(), stream_, place);
-  return new TiffReadFileFrame(
+  return withSideFiles(std::make_unique<TiffReadFileFrame>(
       codec(), TiffHandle::open(opened_, file_.path().c_str(), place.directoryOffset),
-      place, CodecSupport::copyOf(sideFiles_.get()));
+      place));
 }
 
 TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
                                      std::unique_ptr<TiffHandle> handle,
-                                     Place const& place,
-                                     CodecSupport::SideFiles sideFiles)
-    : codec_(codec),
-      handle_(std::move(handle)),
-      place_(place),
-      sideFiles_(std::move(sideFiles)) {
+                                     Place const& place)
+    : codec_(codec), handle_(std::move(handle)), place_(place) {
   if (!readLayout()) fail("Invalid TIFF file tag parameter");
-  CodecSupport::readSideFiles(sideFiles_.get(), static_cast<int>(layout_.rows),
-                              static_cast<int>(layout_.columns));
 }
 
 TiffReadFileFrame::TiffReadFileFrame(
@@ -130,7 +117,7 @@ bool TiffReadFileFrame::readLayout() {
   if (!layout || place_.sample >= layout->numFrames(true, {})) return false;
   layout_ = std::move(*layout);
   format_ = layout_.frameFormat();
-  format_.orientation = GeoTIFFUtils::dataOrientation(handle, format_.orientation);
+  GeoTIFFUtils::orient(handle, format_);
   if (!stream_ && layout_.hasSquareTiles() &&
       (layout_.hasDirectTiles() || layout_.hasSubRegions()))
     tiles_ = std::make_unique<TiffTiles>(*handle_, layout_, place_.sample);
@@ -170,13 +157,13 @@ CodecSupport::PropertyList& TiffReadFileFrame::tags() {
 
 CodecSupport::PropertyList& TiffReadFileFrame::correlations() {
   if (correlations_) return *correlations_;
-  correlations_ = std::make_unique<CodecSupport::PropertyList>();
+  auto own = std::make_unique<CodecSupport::PropertyList>();
   std::unique_ptr<Orvi::FormatCodecCorrelation> const fromKeys(
       TiffLocal::createGeoTiffProperty(handle_->get(), codec_, false));
-  if (fromKeys && fromKeys->isValid()) correlations_->appendProperty(fromKeys.get());
+  if (fromKeys && fromKeys->isValid()) own->appendProperty(fromKeys.get());
   std::unique_ptr<Orvi::FormatCodecCorrelation> const ist(getIstCorrelation());
-  correlations_->appendProperty(ist.get());
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *correlations_);
+  own->appendProperty(ist.get());
+  correlations_.reset(withSideFiles(std::move(own)));
   return *correlations_;
 }
 

@@ -21,9 +21,7 @@ class TiffReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Without frames when the file can't be opened.
   TiffReadFile(TiffFormatCodec const& codec, Orvi::FileSpecifier const& file,
-               CodecSupport::SideFiles sideFiles);
-  /// A copy of a file that isn't a stream.
-  TiffReadFile(TiffReadFile const& other, CodecSupport::SideFiles sideFiles);
+               Orvi::FindFileInterface* finder);
   /// The stream stays the caller's. Throws when it can't seek.
   TiffReadFile(TiffFormatCodec const& codec, Orvi::DataStreamInterface* stream);
 
@@ -39,7 +37,6 @@ class TiffReadFile : public CodecSupport::ReadFileBase {
   std::shared_ptr<Orvi::SeekableDataStreamInterface> stream_;  // null for a path
   /// The directories are those of this file, also when another is saved over it.
   std::shared_ptr<FormatStreamIo const> opened_;
-  CodecSupport::SideFiles sideFiles_;
   std::shared_ptr<TiffFrameTable const> frames_;
 };
 
@@ -51,7 +48,7 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
 
   /// Both throw when the frame can't be read.
   TiffReadFileFrame(TiffFormatCodec const& codec, std::unique_ptr<TiffHandle> handle,
-                    Place const& place, CodecSupport::SideFiles sideFiles);
+                    Place const& place);
   TiffReadFileFrame(TiffFormatCodec const& codec,
                     std::shared_ptr<Orvi::SeekableDataStreamInterface> stream,
                     Place const& place);
@@ -83,7 +80,6 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
   /// Stands on the frame's directory, and stays there.
   std::unique_ptr<TiffHandle> handle_;
   Place place_;
-  CodecSupport::SideFiles sideFiles_;
   TiffLayout layout_;
   std::unique_ptr<TiffTiles> tiles_;  // null unless they can be read one by one
   // Made when first asked for: models of coordinates take their time.

@@ -405,10 +405,10 @@ int TiffWriteFile::writeImageFileFrame(Orvi::WriteImageFileFrameInterface* frame
   if (!page || !rows || !output_ || page->output() != output_.get() ||
       !page->writeRows(*rows) || !output_->finishPage())
     return framesWritten_;
-  // Those that can't be written throw, and take the page along.
-  auto sideFiles = page->writeSideFiles(page->bitsUsed());
-  if (!output_->keepPage()) return framesWritten_;
-  ++framesWritten_;
-  sideFiles.takePlace();
+  page->finish(page->bitsUsed(), [&] {
+    bool const isKept = output_->keepPage();
+    framesWritten_ += isKept;
+    return isKept;
+  });
   return framesWritten_;
 }

@@ -21,7 +21,7 @@ bool TargaFormatCodec::isEncodableImage(Orvi::DataModelAttributes const& model,
 
 Orvi::ReadImageFileInterface* TargaFormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
-  return new TargaReadFile(*this, file, CodecSupport::findSideFiles(*this, file, finder));
+  return new TargaReadFile(*this, file, finder);
 }
 
 Orvi::WriteImageFileInterface* TargaFormatCodec::writeImage() const {

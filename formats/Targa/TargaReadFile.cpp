@@ -5,11 +5,10 @@
 
 TargaReadFile::TargaReadFile(TargaFormatCodec const& codec,
                              Orvi::FileSpecifier const& file,
-                             CodecSupport::SideFiles sideFiles)
-    : ReadFileBase(codec, file),
+                             Orvi::FindFileInterface* finder)
+    : ReadFileBase(codec, file, finder),
       ownStream_(new FormatStreamIo(file)),
-      stream_(*ownStream_),
-      sideFiles_(std::move(sideFiles)) {}
+      stream_(*ownStream_) {}
 
 TargaReadFile::TargaReadFile(TargaFormatCodec const& codec,
                              Orvi::SeekableDataStreamInterface& stream)
@@ -27,15 +26,12 @@ Orvi::ReadImageFileFrameInterface* TargaReadFile::getFrame(int index) {
   if (index != 0 || numFrames() == 0) return nullptr;
   auto const decoder = TargaDecoder::open(stream_);
   if (!decoder) return nullptr;
-  return new TargaReadFileFrame(*decoder, CodecSupport::copyOf(sideFiles_.get()));
+  return withSideFiles(std::make_unique<TargaReadFileFrame>(*decoder));
 }
 
-TargaReadFileFrame::TargaReadFileFrame(TargaDecoder const& decoder,
-                                       CodecSupport::SideFiles sideFiles)
-    : decoder_(decoder), sideFiles_(std::move(sideFiles)) {
+TargaReadFileFrame::TargaReadFileFrame(TargaDecoder const& decoder) : decoder_(decoder) {
   format_ = decoder_.format();
-  CodecSupport::readSideFiles(sideFiles_.get(), format_.rows, format_.columns, {1.0, 1.0},
-                              Orvi::FormatCodecCorrelation::Metres);
+  format_.resolutionUnits = Orvi::FormatCodecCorrelation::Metres;
 }
 
 Orvi::RowIteratorInterface* TargaReadFileFrame::getRowIterator() {
@@ -48,8 +44,7 @@ Orvi::FormatCodecPropertySetIterator* TargaReadFileFrame::newPropertySetIterator
     TargaTransparency const transparency;
     list->appendProperty(&transparency);
   }
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(std::move(list));
 }
 
 TargaRowIterator::TargaRowIterator(TargaDecoder const& decoder)

@@ -13,7 +13,7 @@ class TargaReadFile : public CodecSupport::ReadFileBase {
  public:
   /// Throws when the file can't be opened.
   TargaReadFile(TargaFormatCodec const& codec, Orvi::FileSpecifier const& file,
-                CodecSupport::SideFiles sideFiles);
+                Orvi::FindFileInterface* finder);
   /// The stream stays the caller's, but is closed with the file.
   TargaReadFile(TargaFormatCodec const& codec, Orvi::SeekableDataStreamInterface& stream);
   ~TargaReadFile() override;
@@ -25,12 +25,11 @@ class TargaReadFile : public CodecSupport::ReadFileBase {
  private:
   std::unique_ptr<FormatStreamIo> ownStream_;  // null: a client's
   Orvi::SeekableDataStreamInterface& stream_;
-  CodecSupport::SideFiles sideFiles_;
 };
 
 class TargaReadFileFrame : public CodecSupport::ReadFrameBase {
  public:
-  TargaReadFileFrame(TargaDecoder const& decoder, CodecSupport::SideFiles sideFiles);
+  explicit TargaReadFileFrame(TargaDecoder const& decoder);
 
   Orvi::RowIteratorInterface* getRowIterator() override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
@@ -41,7 +40,6 @@ class TargaReadFileFrame : public CodecSupport::ReadFrameBase {
 
  private:
   TargaDecoder const decoder_;
-  CodecSupport::SideFiles sideFiles_;
 };
 
 class TargaRowIterator : public CodecSupport::CodedRowIterator {

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "core/base/StringBuffer.h"
+#include "formats/common/ReadFileBase.h"
 #include "formats/common/text/OrviResourceFinder.h"
 
 namespace CodecSupport {
@@ -52,6 +53,14 @@ bool matchesExtension(CodecFacts const& facts, char const* extension) {
 
 bool loadText(unsigned int number, Orvi::StringBuffer& text) {
   return OrviResourceFinder::formatLoadString(number, text);
+}
+
+Orvi::ReadImageFileInterface* sharingSideFiles(
+    Orvi::ReadImageFileInterface* copy, Orvi::ReadImageFileInterface const& source) {
+  auto const* const from = dynamic_cast<ReadFileBase const*>(&source);
+  if (auto* const to = dynamic_cast<ReadFileBase*>(copy); to && from)
+    to->shareSideFiles(*from);
+  return copy;
 }
 
 }  // namespace CodecSupport

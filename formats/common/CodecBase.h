@@ -45,6 +45,10 @@ void copyrightText(CodecFacts const& facts, Orvi::StringBuffer& text);
 bool matchesExtension(CodecFacts const& facts, char const* extension);
 bool loadText(unsigned int number, Orvi::StringBuffer& text);
 
+/// The copy, which may be null, with the side files of its source.
+Orvi::ReadImageFileInterface* sharingSideFiles(
+    Orvi::ReadImageFileInterface* copy, Orvi::ReadImageFileInterface const& source);
+
 /// Answers what all codecs answer alike from a constant of the codec:
 ///
 ///     class BmpFormatCodec : public CodecSupport::CodecBase<BmpFormatCodec> {
@@ -115,7 +119,7 @@ class CodecBase : public Orvi::ImageFormatCodec {
       Orvi::FindFileInterface& finder) const override {
     if (!openFile || openFile->fileName().type() == Orvi::FileSpecifier::NoFile)
       return nullptr;
-    return codec().open(openFile->fileName(), &finder);
+    return sharingSideFiles(codec().open(openFile->fileName(), &finder), *openFile);
   }
   bool isExtensionMatch(char const* extension) const override {
     return matchesExtension(Codec::facts, extension);

@@ -1,7 +1,7 @@
 #include "formats/common/ReadFileBase.h"
 
 #include <algorithm>
-#include <memory>
+#include <utility>
 
 using Orvi::DataModelAttributes;
 
@@ -10,6 +10,17 @@ namespace CodecSupport {
 ReadFileBase::ReadFileBase(Orvi::ImageFormatCodec const& codec,
                            Orvi::FileSpecifier const& file)
     : codec_(codec), file_(file) {}
+
+ReadFileBase::ReadFileBase(Orvi::ImageFormatCodec const& codec,
+                           Orvi::FileSpecifier const& file,
+                           Orvi::FindFileInterface* finder)
+    : codec_(codec), file_(file), sideFiles_(findSideFiles(codec, file, finder)) {}
+
+Orvi::ReadImageFileFrameInterface* ReadFileBase::withSideFiles(
+    std::unique_ptr<ReadFrameBase> frame) const {
+  if (frame && sideFiles_) frame->readSideFiles(*sideFiles_);
+  return frame.release();
+}
 
 Orvi::ImageFormatCodec const* ReadFileBase::formatCodec() const { return &codec_; }
 Orvi::FileSpecifier const& ReadFileBase::fileName() const { return file_; }
@@ -23,6 +34,28 @@ FrameFormat bitonalFormat(int rows, int columns) {
           .model = DataModelAttributes::TypeBitonal,
           .bitsPerPixel = DataModelAttributes::Bits1,
           .bitsUsed = 1};
+}
+
+void ReadFrameBase::readSideFiles(CorrelationPropertySetIterator const& sideFiles) {
+  int height = format_.rows, width = format_.columns;
+  if (!format_.isPlacedAsStored && format_.orientation >= Orvi::OrientationTransposed)
+    std::swap(height, width);
+  CorrelationPropertySetIterator own(sideFiles);
+  CodecSupport::readSideFiles(&own, height, width, format_.resolution,
+                              format_.resolutionUnits);
+  for (own.start(); !own.endOfList(); own.step())
+    if (auto const* place =
+            dynamic_cast<Orvi::FormatCodecCorrelation const*>(own.openProperty());
+        place->isValid())
+      places_.emplace_back(place->clone());
+  if (format_.isPlacedAsStored && !places_.empty())
+    format_.orientation = Orvi::OrientationTopDown;
+}
+
+PropertyList* ReadFrameBase::withSideFiles(
+    std::unique_ptr<PropertyList> properties) const {
+  for (auto const& place : places_) properties->appendProperty(place.get());
+  return properties.release();
 }
 
 bool ReadFrameBase::isSupportedAccessMethod(AccessMethod method) const {

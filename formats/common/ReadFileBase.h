@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "core/base/FileSpecifier.h"
@@ -11,6 +12,8 @@
 
 namespace CodecSupport {
 
+class ReadFrameBase;
+
 /// An open image of one file and one frame. A codec adds `getFrame`, and overrides what
 /// its format does otherwise; so with the classes below.
 class ReadFileBase : public Orvi::ReadImageFileInterface {
@@ -18,6 +21,14 @@ class ReadFileBase : public Orvi::ReadImageFileInterface {
   /// Without a file for an image on a stream.
   explicit ReadFileBase(Orvi::ImageFormatCodec const& codec,
                         Orvi::FileSpecifier const& file = {});
+  /// Looks for side files that tell the image's place, and reads them now: its frames
+  /// keep their places when others are saved over them. `finder` may be null.
+  ReadFileBase(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& file,
+               Orvi::FindFileInterface* finder);
+
+  /// For a copy of an open image: it lies where that one does, whatever became of the
+  /// side files.
+  void shareSideFiles(ReadFileBase const& source) { sideFiles_ = source.sideFiles_; }
 
   Orvi::ImageFormatCodec const* formatCodec() const override;
   Orvi::FileSpecifier const& fileName() const override;
@@ -26,8 +37,15 @@ class ReadFileBase : public Orvi::ReadImageFileInterface {
   int numFrames() const override;
 
  protected:
+  /// Gives a frame of `file_` the places that the side files tell. It may be null.
+  Orvi::ReadImageFileFrameInterface* withSideFiles(
+      std::unique_ptr<ReadFrameBase> frame) const;
+
   Orvi::ImageFormatCodec const& codec_;
   Orvi::FileSpecifier const file_;
+
+ private:
+  std::shared_ptr<CorrelationPropertySetIterator const> sideFiles_;  // may be null
 };
 
 /// Size and pixels of a frame. Whoever reads it first checks what its file claims.
@@ -41,6 +59,13 @@ struct FrameFormat {
   Orvi::DataModelAttributes::BitFields bitFields = Orvi::DataModelAttributes::FieldsNone;
   Orvi::Orientation orientation = Orvi::OrientationTopDown;
   std::vector<std::uint8_t> palette = {};  // red, green, blue
+  /// Of a pixel, for side files that don't tell.
+  Orvi::Vector2d resolution = {1, 1};
+  Orvi::FormatCodecCorrelation::Units resolutionUnits =
+      Orvi::FormatCodecCorrelation::NoUnits;
+  /// Whether map programs pass over the orientation: what a side file places are then the
+  /// rows as they are stored.
+  bool isPlacedAsStored = false;
 };
 
 /// One bit a pixel, 1 being black.
@@ -51,6 +76,9 @@ FrameFormat bitonalFormat(int rows, int columns);
 /// looked up.
 class ReadFrameBase : public Orvi::ReadImageFileFrameInterface {
  public:
+  /// Reads copies of them for the size of the upright picture.
+  void readSideFiles(CorrelationPropertySetIterator const& sideFiles);
+
   bool isSupportedAccessMethod(AccessMethod method) const override;
   int index() const override;
   using ReadImageFileFrameInterface::dimensions;
@@ -70,7 +98,13 @@ class ReadFrameBase : public Orvi::ReadImageFileFrameInterface {
       Orvi::StringBuffer const& name) override;
 
  protected:
+  /// The frame's own properties, followed by the places that side files give it.
+  PropertyList* withSideFiles(std::unique_ptr<PropertyList> properties) const;
+
   FrameFormat format_;
+
+ private:
+  std::vector<Property> places_;
 };
 
 }  // namespace CodecSupport

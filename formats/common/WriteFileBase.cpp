@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <memory>
 
+#include "formats/common/geo/PlaceToWrite.h"
+
 namespace CodecSupport {
 
 WriteFileBase::WriteFileBase(Orvi::ImageFormatCodec const& codec) : codec_(codec) {}
@@ -63,18 +65,24 @@ Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
 }
 
 bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* property) {
-  Property const correlation =
-      correlationToWrite(property, sideFiles_.get(), format_.rows, format_.columns);
-  correlations_->appendProperty(correlation.get());
-  return correlation != nullptr;
+  auto const* const place = dynamic_cast<Orvi::FormatCodecCorrelation const*>(property);
+  return place && place->isValid() &&
+         (choosePlace(*place, sideFiles_.get(), format_.rows, format_.columns,
+                      format_.bitsUsed, *correlations_) ||
+          storeInside(*place));
 }
+
+bool WriteFrameBase::storeInside(Orvi::FormatCodecCorrelation const&) { return false; }
 
 void WriteFrameBase::resetProperties() {}
 bool WriteFrameBase::requiredPropertiesSet() const { return true; }
 
-PendingSideFiles WriteFrameBase::writeSideFiles(int bitsPerPixel) {
-  return CodecSupport::writeSideFiles(correlations_.get(), format_.rows, format_.columns,
-                                      bitsPerPixel);
+bool WriteFrameBase::finish(int bitsPerPixel, std::function<bool()> const& complete) {
+  PendingSideFiles sideFiles =
+      writeSideFiles(correlations_.get(), format_.rows, format_.columns, bitsPerPixel);
+  if (!complete()) return false;
+  sideFiles.takePlace();
+  return true;
 }
 
 }  // namespace CodecSupport

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "core/base/FileSpecifier.h"
@@ -29,9 +30,9 @@ class WriteFileBase : public Orvi::WriteImageFileInterface {
   Orvi::FileSpecifier file_;  // no file before it is named
 };
 
-/// A frame to be written, described by `format_`. It takes correlations and writes them
-/// beside the image. A codec adds `newPropertySetIterator`, in which single properties
-/// are looked up.
+/// A frame to be written, described by `format_`. It takes places and writes them beside
+/// the image. A codec adds `newPropertySetIterator`, in which single properties are
+/// looked up.
 class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
  public:
   /// `sideFiles` are those that the output can have, null for none.
@@ -54,12 +55,17 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
   void resetProperties() override;
   bool requiredPropertiesSet() const override;
 
-  /// Throws when a side file can't be written. Call it before the image is complete: then
-  /// that goes too, and the client can try again. Call `takePlace` of the answer once the
-  /// image is complete, as BmpWriteFile does.
-  PendingSideFiles writeSideFiles(int bitsPerPixel);
+  /// Ends an image whose rows are written. `complete` writes its last bytes and answers
+  /// whether all arrived; the answer is the same. Side files are written before that, but
+  /// get their names afterwards: when one can't be written, this throws, the image goes
+  /// too, and the client can try again.
+  bool finish(int bitsPerPixel, std::function<bool()> const& complete);
 
  protected:
+  /// Takes a place that finds none beside the image. Answers false when the format has
+  /// none either.
+  virtual bool storeInside(Orvi::FormatCodecCorrelation const& place);
+
   FrameFormat format_;
   SideFiles const sideFiles_;
   /// To write beside the image.

@@ -61,4 +61,13 @@ TEST_F(PlacedFile, IsFoundThroughTheClientsFinderOrBesideTheImage) {
   delete session.setFindFileInterface(nullptr);
 }
 
+TEST_F(PlacedFile, HasCopiesInTheSamePlace) {
+  TableFinder finder;
+  finder.files["bpw"] = folder_ / "other.bpw";
+  FileReadDescriptor const file(map_, &finder);
+  EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
+  writeWorldFile("other.bpw", 300);
+  EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
+}
+
 }  // namespace

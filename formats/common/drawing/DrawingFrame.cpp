@@ -4,19 +4,15 @@
 
 namespace Drawing {
 
-FrameBase::FrameBase(Orvi::FileSpecifier const& file, CodecSupport::SideFiles sideFiles)
-    : ownStream_(new FormatStreamIo(file)),
-      stream_(*ownStream_),
-      sideFiles_(std::move(sideFiles)) {
+FrameBase::FrameBase(Orvi::FileSpecifier const& file)
+    : ownStream_(new FormatStreamIo(file)), stream_(*ownStream_) {
   readSize();
 }
 
 FrameBase::FrameBase(Stream& stream) : stream_(stream) { readSize(); }
 
 Orvi::FormatCodecPropertySetIterator* FrameBase::newPropertySetIterator() {
-  auto list = readProperties();
-  CodecSupport::appendValidCorrelations(sideFiles_.get(), *list);
-  return list.release();
+  return withSideFiles(readProperties());
 }
 
 Orvi::FormatCodecPropertyInterface* FrameBase::getProperty(
@@ -29,7 +25,6 @@ Orvi::FormatCodecPropertyInterface* FrameBase::getProperty(
 void FrameBase::readSize() {
   Orvi::Size const size = readFileHeader(stream_).value_or(Orvi::Size());
   format_ = CodecSupport::bitonalFormat(size.height, size.width);
-  CodecSupport::readSideFiles(sideFiles_.get(), size.height, size.width);
 }
 
 }  // namespace Drawing

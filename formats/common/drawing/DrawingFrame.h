@@ -19,7 +19,7 @@ class FrameBase : public CodecSupport::ReadFrameBase {
 
  protected:
   /// Throws when the file can't be opened.
-  FrameBase(Orvi::FileSpecifier const& file, CodecSupport::SideFiles sideFiles);
+  explicit FrameBase(Orvi::FileSpecifier const& file);
   /// The stream stays the caller's.
   explicit FrameBase(Stream& stream);
 
@@ -32,7 +32,6 @@ class FrameBase : public CodecSupport::ReadFrameBase {
 
   std::unique_ptr<Stream> const ownStream_;  // null: a client's
   Stream& stream_;
-  CodecSupport::SideFiles const sideFiles_;
 };
 
 }  // namespace Drawing

@@ -1,5 +1,6 @@
 #include "formats/common/geo/FormatCodecResourceCorrelation.h"
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstring>
@@ -9,7 +10,6 @@
 #include "core/base/Orientation.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationUtils.h"
-#include "formats/common/geo/SideFile.h"
 #include "formats/common/geo/TurnedSheet.h"
 
 using CodecSupport::loadLittle;
@@ -19,6 +19,8 @@ using Orvi::DataModelAttributes;
 namespace {
 
 constexpr unsigned int nameText = 15117;
+
+constexpr std::int64_t maxFileBytes = 1 << 24;
 
 constexpr char magic[] = "IST RESOURCE FILE\r\x1a\r";
 constexpr std::size_t magicBytes = 20;
@@ -78,6 +80,15 @@ void rh_decode(std::uint8_t* record) {
   std::memcpy(record, plain.data(), rasterHeaderBytes);
 }
 
+/// False when the file ends before.
+bool copyAt(std::span<std::uint8_t const> file, std::int64_t position,
+            std::span<std::uint8_t> bytes) {
+  if (position < 0 || position > std::ssize(file) - std::ssize(bytes)) return false;
+  std::ranges::copy(file.subspan(static_cast<std::size_t>(position), bytes.size()),
+                    bytes.begin());
+  return true;
+}
+
 /// A header with what both versions have.
 std::vector<std::uint8_t> newHeader(std::size_t bytes, std::int16_t version) {
   std::vector<std::uint8_t> file(bytes);
@@ -98,6 +109,7 @@ FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
   fileExtension_ = Orvi::StringBuffer(L".res");
   valid_ = SideFile::find(codec, image, L".res", finder, fileSpecifier_);
   regeneratePathAndNameFromFileSpec();
+  if (valid_) found_ = SideFile::contentOf(fileSpecifier_, maxFileBytes);
 }
 
 FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
@@ -140,34 +152,30 @@ void FormatCodecResourceCorrelation::makeFilename(Orvi::StringBuffer const& outp
 void FormatCodecResourceCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
-  auto const file = CodecSupport::openFile(fileSpecifier_);
-  std::array<std::uint8_t, headerBytes> header;
-  if (!file || !file->readAt(0, header) ||
-      std::memcmp(header.data(), magic, magicBytes) != 0)
+  auto const file = found_ ? *found_ : SideFile::read(fileSpecifier_, maxFileBytes);
+  if (file.size() < headerBytes || std::memcmp(file.data(), magic, magicBytes) != 0)
     return;
-  switch (loadLittle<std::int16_t>(&header[versionAt])) {
+  switch (loadLittle<std::int16_t>(&file[versionAt])) {
     case 1:
-      valid_ = readVersion1(*file, header);
+      valid_ = readVersion1(file);
       break;
     case 2:
-      valid_ = readVersion2(*file, loadLittle<std::int64_t>(&header[blockAt]));
+      valid_ = readVersion2(file);
       break;
   }
 }
 
-bool FormatCodecResourceCorrelation::readVersion1(FormatStreamIo const& file,
-                                                  std::span<std::uint8_t const> header) {
+bool FormatCodecResourceCorrelation::readVersion1(std::span<std::uint8_t const> file) {
   bool applied = false;
-  auto position = loadLittle<std::int64_t>(&header[blockAt]);
-  if (position < 0 || position > file.size()) return false;
-  int const numEntries = loadLittle<std::int16_t>(&header[numEntriesAt]);
+  auto position = loadLittle<std::int64_t>(&file[blockAt]);
+  int const numEntries = loadLittle<std::int16_t>(&file[numEntriesAt]);
   for (int i = 0; i < numEntries; ++i, position += entryBytes) {
     std::array<std::uint8_t, entryBytes> entry;
-    if (!file.readAt(position, entry)) return false;
+    if (!copyAt(file, position, entry)) return false;
     if (loadLittle<std::int16_t>(entry.data()) != rasterHeaderEntry) continue;
 
     std::array<std::uint8_t, rasterHeaderBytes> record;
-    if (!file.readAt(loadLittle<std::int64_t>(&entry[entryRecordAt]), record))
+    if (!copyAt(file, loadLittle<std::int64_t>(&entry[entryRecordAt]), record))
       return false;
     rh_decode(record.data());
     bool const little = std::memcmp(&entry[entryOrderAt], "II", 2) == 0;
@@ -211,11 +219,11 @@ void FormatCodecResourceCorrelation::setCorrelationFromIP(
       CodecSupport::rasterCornerOf(insertionPoint_, rotation_, width, height);
 }
 
-bool FormatCodecResourceCorrelation::readVersion2(FormatStreamIo const& file,
-                                                  std::int64_t block) {
+bool FormatCodecResourceCorrelation::readVersion2(std::span<std::uint8_t const> file) {
   rotation_ = 0;
   std::array<std::uint8_t, 2 + numTags * tagBytes> entries;
-  if (!file.readAt(block, entries) || loadLittle<std::int16_t>(entries.data()) != numTags)
+  if (!copyAt(file, loadLittle<std::int64_t>(&file[blockAt]), entries) ||
+      loadLittle<std::int16_t>(entries.data()) != numTags)
     return false;
   auto const value = [&](TagIndex tag) {
     return loadLittle<std::uint32_t>(&entries[2 + tag * tagBytes + tagValueAt]);
@@ -224,7 +232,7 @@ bool FormatCodecResourceCorrelation::readVersion2(FormatStreamIo const& file,
                              &scale_.y};
   for (int tag = InsertionX; tag <= ScaleY; ++tag) {
     std::array<std::uint8_t, 8> bytes;
-    if (!file.readAt(value(static_cast<TagIndex>(tag)), bytes)) return false;
+    if (!copyAt(file, value(static_cast<TagIndex>(tag)), bytes)) return false;
     *numbers[tag] = loadLittle<double>(bytes.data());
   }
   color_ = Orvi::ImagePixel(DataModelAttributes::PixelRgb);

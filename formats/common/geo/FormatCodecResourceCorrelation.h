@@ -8,8 +8,8 @@
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "formats/common/geo/PendingSideFiles.h"
+#include "formats/common/geo/SideFile.h"
 #include "formats/common/geo/WritableCorrelation.h"
-#include "formats/common/io/FormatStreamIo.h"
 
 /// Geo-referencing and a background colour in a binary ".res" file.
 class FormatCodecResourceCorrelation : public WritableCorrelation {
@@ -39,11 +39,12 @@ class FormatCodecResourceCorrelation : public WritableCorrelation {
   void copyColor(FormatCodecResourceCorrelation const& other) { color_ = other.color_; }
 
  private:
-  bool readVersion1(FormatStreamIo const& file, std::span<std::uint8_t const> header);
-  bool readVersion2(FormatStreamIo const& file, std::int64_t block);
+  bool readVersion1(std::span<std::uint8_t const> file);
+  bool readVersion2(std::span<std::uint8_t const> file);
   void setCorrelationFromIP(std::uint8_t const* rasterHeader);
   std::vector<std::uint8_t> WriteVer1ResourceFile();
   std::vector<std::uint8_t> WriteVer2ResourceFile() const;
 
+  SideFile::Content found_;
   Orvi::ImagePixel color_;
 };

@@ -10,7 +10,6 @@
 
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationUtils.h"
-#include "formats/common/geo/SideFile.h"
 #include "formats/common/io/OrviFormatsUtility.h"
 
 namespace {
@@ -55,8 +54,7 @@ std::optional<ControlPoint> parse(std::string_view line) {
   return ControlPoint{*x, *y, *column, *row};
 }
 
-std::vector<ControlPoint> readPoints(Orvi::FileSpecifier const& file) {
-  auto bytes = SideFile::read(file, maxFileBytes);
+std::vector<ControlPoint> pointsIn(std::vector<std::uint8_t> bytes) {
   bytes.push_back(0);
   std::string lineBuffer(bytes.size(), '\0');
   char* text = reinterpret_cast<char*>(bytes.data());
@@ -100,12 +98,13 @@ Axis fit(std::vector<ControlPoint> const& points, double ControlPoint::*map,
 FormatCodecTabCorrelation::FormatCodecTabCorrelation(Orvi::ImageFormatCodec const& codec,
                                                      Orvi::FileSpecifier const& image,
                                                      Orvi::FindFileInterface* finder)
-    : PlacedImage(image) {
+    : SideFileOwner(image) {
   name_ = CodecSupport::codecText(15119);
   description_ = CodecSupport::codecText(15120);
   fileExtension_ = Orvi::StringBuffer(L".tab");
   valid_ = SideFile::find(codec, image, L".tab", finder, fileSpecifier_);
   regeneratePathAndNameFromFileSpec();
+  if (valid_) found_ = SideFile::contentOf(fileSpecifier_, maxFileBytes);
 }
 
 FormatCodecTabCorrelation::FormatCodecTabCorrelation(
@@ -121,7 +120,7 @@ void FormatCodecTabCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
   if (rows_ < 1) return;
-  auto const points = readPoints(fileSpecifier_);
+  auto const points = pointsIn(*found_);
   if (points.empty()) return;
   Axis const x = fit(points, &ControlPoint::x, &ControlPoint::column, resolution_.x);
   Axis const y = fit(points, &ControlPoint::y, &ControlPoint::row, resolution_.y);

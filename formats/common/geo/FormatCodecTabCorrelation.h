@@ -3,11 +3,12 @@
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/property/FormatCodecExternalCorrelationBase.h"
-#include "formats/common/geo/PlacedImage.h"
+#include "formats/common/geo/SideFile.h"
+#include "formats/common/geo/SideFileOwner.h"
 
 /// Geo-referencing by the control points of a ".tab" file. Read only.
 class FormatCodecTabCorrelation : public Orvi::FormatCodecExternalCorrelationBase,
-                                  public CodecSupport::PlacedImage {
+                                  public CodecSupport::SideFileOwner {
  public:
   /// Looks for the control-point file of an image; valid when there is one.
   FormatCodecTabCorrelation(Orvi::ImageFormatCodec const& codec,
@@ -18,4 +19,7 @@ class FormatCodecTabCorrelation : public Orvi::FormatCodecExternalCorrelationBas
 
   Orvi::FormatCodecPropertyInterface* clone() const override;
   void readCorrelation() override;
+
+ private:
+  SideFile::Content found_;
 };

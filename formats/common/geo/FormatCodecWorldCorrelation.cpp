@@ -4,15 +4,29 @@
 #include <string>
 
 #include "core/base/ORVIException.h"
+#include "core/base/PathParts.h"
 #include "formats/common/CodecSupport.h"
-#include "formats/common/geo/SideFile.h"
 #include "formats/common/geo/WorldFile.h"
+#include "formats/common/io/FormatStreamIo.h"
 #include "formats/common/io/OrviFormatsUtility.h"
 
 namespace {
 
 constexpr unsigned int nameText = 15121;
 constexpr std::int64_t maxFileBytes = 32767;
+
+/// Whether there is "b.TIF" when "b.tif" is written: its "b.TFW" stays its own.
+bool hasNamesake(std::wstring const& output, std::wstring const& extension) {
+  for (auto* const spell : {&OrviFormatsUtility::strupr, &OrviFormatsUtility::strlwr}) {
+    std::wstring other = extension;
+    spell(other.data());
+    Orvi::FileSpecifier const file(
+        Orvi::StringBuffer::fromWide(Orvi::withoutExtension(output) + L'.' + other),
+        Orvi::FileSpecifier::Path);
+    if (other != extension && FormatStreamIo::doesFileExist(file)) return true;
+  }
+  return false;
+}
 
 }  // namespace
 
@@ -30,12 +44,13 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
     // A finder's word is taken here: it may know files that only the client can open.
     valid_ = SideFile::ask(codec, image, L".WLD", finder, fileSpecifier_);
     if (valid_) regeneratePathAndNameFromFileSpec();
-    return;
+  } else {
+    for (std::wstring const& world : WorldFile::extensionsFor(extension))
+      if (!valid_ && world != extension)
+        valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
+    regeneratePathAndNameFromFileSpec();
   }
-  for (std::wstring const& world : WorldFile::extensionsFor(extension))
-    if (!valid_ && world != extension)
-      valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
-  regeneratePathAndNameFromFileSpec();
+  if (valid_) found_ = SideFile::contentOf(fileSpecifier_, maxFileBytes);
 }
 
 FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
@@ -55,16 +70,20 @@ Orvi::FormatCodecPropertyInterface* FormatCodecWorldCorrelation::clone() const {
 
 void FormatCodecWorldCorrelation::makeFilename(Orvi::StringBuffer const& output) {
   std::wstring const path = output.toWide();
-  if (!path.empty())
-    nameAfter(path,
-              WorldFile::extensionsFor(OrviFormatsUtility::splitPath(path).extension)[0]);
+  if (path.empty()) return;
+  std::wstring const extension = OrviFormatsUtility::splitPath(path).extension;
+  if (extension.empty())
+    nameAfter(path, L"wld");
+  else
+    nameAfter(path, WorldFile::extensionsFor(extension)[0],
+              !hasNamesake(path, extension));
 }
 
 void FormatCodecWorldCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
   if (rows_ < 1 || columns_ < 1) return;
-  auto bytes = SideFile::read(fileSpecifier_, maxFileBytes);
+  auto bytes = found_ ? *found_ : SideFile::read(fileSpecifier_, maxFileBytes);
   bytes.push_back(0);
   auto const world = WorldFile::parse(reinterpret_cast<char const*>(bytes.data()));
   if (!world) return;

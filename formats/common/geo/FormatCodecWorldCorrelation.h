@@ -3,6 +3,7 @@
 #include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "formats/common/geo/PendingSideFiles.h"
+#include "formats/common/geo/SideFile.h"
 #include "formats/common/geo/WritableCorrelation.h"
 
 /// Geo-referencing by a world file: six numbers in text.
@@ -24,4 +25,7 @@ class FormatCodecWorldCorrelation : public WritableCorrelation {
   /// Writes the file, but doesn't give it its name yet.
   void writeTo(CodecSupport::PendingSideFiles& files);
   void makeFilename(Orvi::StringBuffer const& output);
+
+ private:
+  SideFile::Content found_;
 };

@@ -15,6 +15,10 @@ std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t lim
   return bytes;
 }
 
+Content contentOf(Orvi::FileSpecifier const& file, std::int64_t limit) {
+  return std::make_shared<std::vector<std::uint8_t> const>(read(file, limit));
+}
+
 bool ask(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,
          std::wstring_view extension, Orvi::FindFileInterface* finder,
          Orvi::FileSpecifier& found) {

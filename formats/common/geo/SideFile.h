@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -14,6 +14,12 @@ namespace SideFile {
 
 /// The file's bytes; none when it can't be read or has more than `limit`.
 std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t limit);
+
+/// What was in a side file when an image was opened: all its frames and copies read the
+/// same, whatever is saved over the file. Null for one that is to be written.
+using Content = std::shared_ptr<std::vector<std::uint8_t> const>;
+
+Content contentOf(Orvi::FileSpecifier const& file, std::int64_t limit);
 
 /// Asks for the companion of `image` that has `extension` (with or without its dot): the
 /// client's finder, else the one that looks beside the image.

@@ -1,12 +1,7 @@
 #include "formats/common/geo/SideFiles.h"
 
-#include <array>
-#include <filesystem>
-#include <string>
-
 #include "core/property/FormatCodecExternalCorrelation.h"
 #include "formats/common/geo/FormatCodecResourceCorrelation.h"
-#include "formats/common/geo/FormatCodecTabCorrelation.h"
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
 
 namespace CodecSupport {
@@ -28,71 +23,6 @@ void appendCorrelationsIf(PropertyList* from, PropertyList& to, bool onlyValid) 
   forEach<Correlation>(from, [&](Correlation& correlation) {
     if (!onlyValid || correlation.isValid()) to.appendProperty(&correlation);
   });
-}
-
-void copyValues(Correlation const& from, Correlation& to) {
-  Orvi::Point3d point;
-  Orvi::Vector2d vector;
-  double rotation;
-  Correlation::Units units;
-  from.getInsertionPoint(point);
-  to.setInsertionPoint(point);
-  from.getScale(vector);
-  to.setScale(vector);
-  from.getRotation(rotation);
-  to.setRotation(rotation);
-  from.getResolution(vector);
-  to.setResolution(vector);
-  from.getResolutionUnits(units);
-  to.setResolutionUnits(units);
-}
-
-/// The first side file of that kind that is offered, with the values of `given`.
-template <typename SideFile>
-std::unique_ptr<SideFile> filled(PropertyList* offered, Correlation const& given) {
-  std::unique_ptr<SideFile> own;
-  forEach<SideFile>(offered, [&](SideFile& candidate) {
-    if (!own) own = std::make_unique<SideFile>(candidate);
-  });
-  if (own) copyValues(given, *own);
-  return own;
-}
-
-std::string pathOf(Orvi::FormatCodecExternalCorrelationInterface const& sideFile) {
-  Orvi::FileSpecifier file;
-  sideFile.getFileSpecifier(file);
-  return file.path();
-}
-
-bool isSameFile(ExternalCorrelation const& one,
-                Orvi::FormatCodecExternalCorrelationInterface const& other) {
-  std::error_code missing;
-  return std::filesystem::equivalent(pathOf(one), pathOf(other), missing);
-}
-
-/// Whether the image that `given` was read for would lose its place to `own`.
-bool takesPlaceOfSource(FormatCodecWorldCorrelation const& own,
-                        Correlation const& given) {
-  auto const* const source = dynamic_cast<PlacedImage const*>(&given);
-  auto const* const sideFile =
-      dynamic_cast<Orvi::FormatCodecExternalCorrelationInterface const*>(&given);
-  return source && sideFile && source->isBeside(own) &&
-         (isSameFile(own, *sideFile) || source->looksFor(pathOf(own)));
-}
-
-bool isSamePlace(Correlation const& one, Correlation const& other) {
-  auto const numbersOf = [](Correlation const& place) {
-    Orvi::Point3d corner;
-    Orvi::Vector2d scale, resolution;
-    double rotation;
-    place.getInsertionPoint(corner);
-    place.getScale(scale);
-    place.getResolution(resolution);
-    place.getRotation(rotation);
-    return std::array{corner.x, corner.y, scale.x * resolution.x, scale.y * resolution.y,
-                      rotation};
-  };
-  return numbersOf(one) == numbersOf(other);
 }
 
 }  // namespace
@@ -151,35 +81,6 @@ Property firstValidCorrelation(PropertyList* list) {
     if (!found && correlation.isValid()) found.reset(correlation.clone());
   });
   return found;
-}
-
-Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
-                            PropertyList* offered, int rows, int columns) {
-  auto const* correlation = dynamic_cast<Correlation const*>(property);
-  if (!correlation || !correlation->isValid()) return nullptr;
-  auto const* writable = dynamic_cast<WritableCorrelation const*>(property);
-  bool const hasOwnFile = dynamic_cast<ExternalCorrelation const*>(property) &&
-                          !dynamic_cast<FormatCodecTabCorrelation const*>(property) &&
-                          !(writable && !writable->isForWriting());
-  if (hasOwnFile) return Property(correlation->clone());
-
-  if (auto const* resource =
-          dynamic_cast<FormatCodecResourceCorrelation const*>(property)) {
-    auto own = filled<FormatCodecResourceCorrelation>(offered, *resource);
-    // "a.bmp" and "a.tif" both have "a.res".
-    if (own && !isSameFile(*own, *resource)) {
-      own->copyColor(*resource);
-      return own;
-    }
-  }
-  auto own = filled<FormatCodecWorldCorrelation>(offered, *correlation);
-  if (!own || !takesPlaceOfSource(*own, *correlation)) return own;
-  // A copy of the same size finds its place in the file that is there.
-  FormatCodecWorldCorrelation shared(*own);
-  shared.setImageDimensions(rows, columns);
-  shared.readCorrelation();
-  if (!shared.isValid() || !isSamePlace(shared, *correlation)) return nullptr;
-  return std::make_unique<Correlation>(*correlation);
 }
 
 PendingSideFiles writeSideFiles(PropertyList* properties, int rows, int columns,

@@ -40,14 +40,6 @@ void appendCorrelations(PropertyList* from, PropertyList& to);
 /// A copy of the first valid correlation, or null.
 Property firstValidCorrelation(PropertyList* list);
 
-/// The side file that a frame of that size keeps to write when it is given `property`,
-/// null when that is no valid correlation or there is no place for it. Files that a
-/// reader found belong to the source and must not be written over or hidden: their values
-/// go into those that `offered` names after the output, unless they are the same. So do
-/// those of a correlation without a file that can be written, or whose resource file is
-/// the output's too, into a world file; codecs that store such themselves ask them first.
-Property correlationToWrite(Orvi::FormatCodecPropertyInterface const* property,
-                            PropertyList* offered, int rows, int columns);
 /// Writes the valid side files among `properties`. Throws when one can't be written.
 PendingSideFiles writeSideFiles(PropertyList* properties, int rows, int columns,
                                 int bitsPerPixel);

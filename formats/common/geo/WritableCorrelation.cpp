@@ -1,14 +1,15 @@
 #include "formats/common/geo/WritableCorrelation.h"
 
+#include "core/base/PathParts.h"
+#include "core/codec/SideFileFinder.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/io/OrviFormatsUtility.h"
 
 using Base = Orvi::FormatCodecExternalCorrelationBase;
 
 WritableCorrelation::WritableCorrelation(unsigned int nameText,
-                                         Orvi::FileSpecifier const& image,
-                                         bool isForWriting)
-    : PlacedImage(image), isForWriting_(isForWriting) {
+                                         Orvi::FileSpecifier const& image, bool isOutput)
+    : SideFileOwner(image, isOutput) {
   name_ = CodecSupport::codecText(nameText);
   description_ = CodecSupport::codecText(nameText + 1);
   valid_ = false;
@@ -39,8 +40,14 @@ void WritableCorrelation::setResolutionUnits(Units units) {
   valid_ = true;
 }
 
-void WritableCorrelation::nameAfter(std::wstring const& output,
-                                    std::wstring const& extension) {
+void WritableCorrelation::nameAfter(std::wstring const& output, std::wstring extension,
+                                    bool takesOtherSpelling) {
+  Orvi::FileSpecifier there;
+  if (takesOtherSpelling &&
+      Orvi::SideFileFinder::exists(Orvi::withoutExtension(output), extension, there)) {
+    std::wstring const path = there.string().toWide();
+    extension = path.substr(path.size() - extension.size());
+  }
   auto const parts = OrviFormatsUtility::splitPath(output);
   fileExtension_ = Orvi::StringBuffer::fromWide(extension);
   fileName_ = Orvi::StringBuffer::fromWide(parts.name);

@@ -43,10 +43,8 @@ bool EarlyWriteFile::writeFrame(WriteFrameBase& frame, int bitsPerPixel,
                                 Write const& write) {
   auto* const stream = openOutput();
   if (!stream || !write(*stream) || !stream->reset()) return false;
-  PendingSideFiles sideFiles = frame.writeSideFiles(bitsPerPixel);
-  isWritten_ = clientStream_ || output_->complete();
-  if (isWritten_) sideFiles.takePlace();
-  return isWritten_;
+  return frame.finish(bitsPerPixel,
+                      [&] { return isWritten_ = clientStream_ || output_->complete(); });
 }
 
 }  // namespace CodecSupport

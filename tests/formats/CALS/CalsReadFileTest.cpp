@@ -136,6 +136,12 @@ TEST_F(CalsReading, AnglesTellWherePixelsAndRowsRun) {
   }
 }
 
+TEST_F(CalsReading, SideFilesPlaceTheUprightPicture) {
+  writeFile(folder_ / "picture.caw", "2\n0\n0\n-2\n101\n203\n");
+  auto const turned = open(cals("8,2", first + same, {{7, "rorient: 090,270"}}));
+  EXPECT_EQ(placeOf(*turned.property<Orvi::FormatCodecCorrelation>())[1], 204 - 2 * 8);
+}
+
 TEST_F(CalsReading, StreamNeedNotSeek) {
   struct Pipe : Orvi::DataStreamInterface {
     void read(int count, unsigned char* to, int& got) override {

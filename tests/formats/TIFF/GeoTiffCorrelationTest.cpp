@@ -9,7 +9,7 @@
 #include <numbers>
 #include <vector>
 
-#include "formats/common/CodecSupport.h"
+#include "formats/common/ReadFileBase.h"
 #include "formats/TIFF/EpsgSystem.h"
 #include "formats/TIFF/GeoTIFFUtils.h"
 #include "tests/support/TemporaryFolder.h"
@@ -90,6 +90,13 @@ class GeoTiff : public testing::Test {
     return keys;
   }
 
+  /// Of a directory whose tag tells of transposed rows.
+  Orvi::Orientation orientation() const {
+    CodecSupport::FrameFormat format{.orientation = Orvi::OrientationTransposed};
+    GeoTIFFUtils::orient(tiff(), format);
+    return format.orientation;
+  }
+
   int minorRevision() const {
     std::uint16_t count = 0;
     std::uint16_t const* directory = nullptr;
@@ -137,8 +144,7 @@ TEST_P(GeoTiffPlace, IsRead) {
   double rotation;
   correlation.getRotation(rotation);
   EXPECT_NEAR(rotation, place.rotation, 1e-12);
-  EXPECT_EQ(GeoTIFFUtils::dataOrientation(tiff(), Orvi::OrientationTransposed),
-            place.orientation);
+  EXPECT_EQ(orientation(), place.orientation);
 }
 
 Numbers const tiePoint{0, 0, 0, 100, 900, 0};
@@ -252,8 +258,7 @@ TEST_P(GeoTiffWithoutPlace, IsNoCorrelation) {
   set({{ModelType, place.modelType}});
   EXPECT_TRUE(GeoTIFFUtils(tiff()).isGeoTIFF());
   EXPECT_FALSE(GeoTiffCorrelation(tiff(), false).isValid());
-  EXPECT_EQ(GeoTIFFUtils::dataOrientation(tiff(), Orvi::OrientationTransposed),
-            Orvi::OrientationTransposed);
+  EXPECT_EQ(orientation(), Orvi::OrientationTransposed);
 }
 
 INSTANTIATE_TEST_SUITE_P(

@@ -13,6 +13,7 @@
 #include "formats/common/geo/FormatCodecResourceCorrelation.h"
 #include "formats/common/geo/FormatCodecTabCorrelation.h"
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/common/geo/PlaceToWrite.h"
 #include "formats/common/geo/SideFiles.h"
 #include "tests/formats/common/TestCodec.h"
 #include "tests/support/SessionTest.h"
@@ -287,49 +288,106 @@ TEST_F(SideFiles, ControlPointsGiveResolutionAndPlace) {
 
 // --- What codecs do with them
 
-TEST_F(SideFiles, CopiedGeoReferencingGoesBesideTheCopy) {
+class Copies : public SideFiles {
+ protected:
+  /// The first place that side files tell, for an image of 100 rows and 200 columns.
+  CodecSupport::Property placeOf(std::string const& image) {
+    auto const found =
+        CodecSupport::findSideFiles(codec_, specifier(folder_ / image), nullptr);
+    CodecSupport::readSideFiles(found.get(), 100, 200);
+    return CodecSupport::firstValidCorrelation(found.get());
+  }
+  /// Whether the place is taken for an image of 200 columns. Writes the side files that
+  /// it needs.
+  bool write(Orvi::FormatCodecPropertyInterface const& place, std::string const& output,
+             int rows = 100, int bits = 8) {
+    auto const offered = CodecSupport::newSideFiles(codec_, specifier(folder_ / output));
+    CodecSupport::PropertyList kept;
+    bool const isTaken = CodecSupport::choosePlace(
+        dynamic_cast<Orvi::FormatCodecCorrelation const&>(place), offered.get(), rows,
+        200, bits, kept);
+    hasWritten_ = kept.numProperties() > 0;
+    CodecSupport::writeSideFiles(&kept, rows, 200, bits).takePlace();
+    return isTaken;
+  }
+
+  bool hasWritten_ = false;
+};
+
+TEST_F(Copies, HaveTheirPlaceBesideThem) {
   std::string const original = "1\n0\n0\n-1\n10.5\n99.5\n";
   writeFile(folder_ / "source.tfw", original);
-  auto sources =
-      CodecSupport::findSideFiles(codec_, specifier(folder_ / "source.tif"), nullptr);
-  CodecSupport::readSideFiles(sources.get(), 100, 200);
-  auto const given = CodecSupport::firstValidCorrelation(sources.get());
-  ASSERT_NE(given, nullptr);
-
-  auto const offered =
-      CodecSupport::newSideFiles(codec_, specifier(folder_ / "copy.png"));
-  CodecSupport::PropertyList kept;
-  auto const taken =
-      CodecSupport::correlationToWrite(given.get(), offered.get(), 100, 200);
-  kept.appendProperty(taken.get());
-  CodecSupport::writeSideFiles(&kept, 100, 200, 8).takePlace();
+  auto const given = placeOf("source.tif");
+  EXPECT_TRUE(write(*given, "copy.png"));
   EXPECT_EQ(testsupport::readFile(folder_ / "source.tfw").size(), original.size());
   expectPlace(read<FormatCodecWorldCorrelation>("copy.png"), {10, 0, 1, 1, 0});
 
   // What the source holds itself goes into a world file.
   Orvi::FormatCodecGeoCorrelation inside;
   setPlace(inside, {7, 8, 2, 2, 0});
-  CodecSupport::PropertyList converted;
-  converted.appendProperty(
-      CodecSupport::correlationToWrite(&inside, offered.get(), 100, 200).get());
-  CodecSupport::writeSideFiles(&converted, 100, 200, 8).takePlace();
+  EXPECT_TRUE(write(inside, "copy.png"));
   expectPlace(read<FormatCodecWorldCorrelation>("copy.png"), {7, 8, 2, 2, 0});
 
   // A client's own name for the file stays.
   FormatCodecWorldCorrelation named(specifier(folder_ / "copy.png"));
   setPlace(named, {0, 0, 1, 1, 0});
   named.setWriteFileName(Orvi::StringBuffer(L"elsewhere"));
-  CodecSupport::PropertyList renamed;
-  renamed.appendProperty(
-      CodecSupport::correlationToWrite(&named, offered.get(), 100, 200).get());
-  CodecSupport::writeSideFiles(&renamed, 100, 200, 8).takePlace();
+  EXPECT_TRUE(write(named, "copy.png"));
   EXPECT_TRUE(std::filesystem::exists(folder_ / "elsewhere.pgw"));
 
   // A stream has no side files.
-  EXPECT_EQ(CodecSupport::correlationToWrite(given.get(), nullptr, 100, 200), nullptr);
+  CodecSupport::PropertyList kept;
+  EXPECT_FALSE(CodecSupport::choosePlace(inside, nullptr, 100, 200, 8, kept));
 }
 
-TEST_F(SideFiles, AnImageLosesItsPlaceToNoOther) {
+TEST_F(Copies, KeepWhatAResourceFileDoesNotHold) {
+  struct {
+    std::string name;
+    int bits;
+    Place place;
+    bool needsWorldFile;
+  } const cases[] = {
+      {"square", 1, {7, 8, 2, 2, 0}, false},
+      {"oblong", 1, {7, 8, 2, 3, 0}, true},
+      {"turned", 1, {7, 8, 2, 2, 0.5}, true},
+      {"deep", 8, {7, 8, 2, 2, 0}, true},
+  };
+  writeFile(folder_ / "source.res", "");
+  for (auto const& [name, bits, place, needsWorldFile] : cases) {
+    SCOPED_TRACE(name);
+    FormatCodecResourceCorrelation source(codec_, specifier(folder_ / "source.tif"),
+                                          nullptr);
+    setPlace(source, place);
+    EXPECT_TRUE(write(source, name + ".tif", 100, bits));
+    EXPECT_EQ(std::filesystem::exists(folder_ / (name + ".tfw")), needsWorldFile);
+    if (needsWorldFile)
+      expectPlace(read<FormatCodecWorldCorrelation>((name + ".tif").c_str()), place);
+    EXPECT_TRUE(std::filesystem::exists(folder_ / (name + ".res"))) << "for its colour";
+  }
+}
+
+TEST_F(Copies, HaveTheirWorldFileInTheSpellingThatIsThere) {
+  struct {
+    char const* output;
+    std::vector<char const*> before;
+    char const* written;
+  } const cases[] = {
+      {"MAP.TIF", {"MAP.TFW"}, "MAP.TFW"},
+      {"NEW.TIF", {}, "NEW.TFw"},
+      {"scan", {}, "scan.wld"},
+      {"PAGE", {"PAGE.WLD"}, "PAGE.WLD"},
+      // That one is another picture's.
+      {"b.tif", {"b.TIF", "b.TFW"}, "b.tfw"},
+  };
+  Orvi::FormatCodecGeoCorrelation place;
+  for (auto const& [output, before, written] : cases) {
+    for (char const* const file : before) writeFile(folder_ / file, "");
+    EXPECT_TRUE(write(place, output));
+    EXPECT_GT(testsupport::readFile(folder_ / written).size(), 0u) << written;
+  }
+}
+
+TEST_F(Copies, AnImageLosesItsPlaceToNoOther) {
   std::string const points = "(0, 0) (0, 0)\n(1, -1) (1, 1)\n";
   struct {
     char const *source, *sideFile, *output;
@@ -355,15 +413,9 @@ TEST_F(SideFiles, AnImageLosesItsPlaceToNoOther) {
   for (auto const& [source, sideFile, output, rows, isTaken, isWritten] : cases) {
     writeFile(folder_ / sideFile,
               std::string(sideFile).ends_with("tab") ? points : "1\n0\n0\n-1\n0\n0\n");
-    auto const found =
-        CodecSupport::findSideFiles(codec_, specifier(folder_ / source), nullptr);
-    CodecSupport::readSideFiles(found.get(), 100, 200);
-    auto const offered = CodecSupport::newSideFiles(codec_, specifier(folder_ / output));
-    auto const kept = CodecSupport::correlationToWrite(
-        CodecSupport::firstValidCorrelation(found.get()).get(), offered.get(), rows, 200);
-    EXPECT_EQ(!!kept, isTaken) << sideFile << ' ' << output << ' ' << rows;
-    EXPECT_EQ(!!dynamic_cast<Orvi::FormatCodecExternalCorrelation*>(kept.get()),
-              isWritten);
+    EXPECT_EQ(write(*placeOf(source), output, rows), isTaken)
+        << sideFile << ' ' << output << ' ' << rows;
+    EXPECT_EQ(hasWritten_, isWritten);
     std::filesystem::remove(folder_ / sideFile);
   }
 }

@@ -1,24 +1,11 @@
-#include "formats/common/read/GridFrameBase.h"
+#include "formats/common/read/GridRowIteratorBase.h"
 
 #include <algorithm>
-#include <utility>
 #include <vector>
 
+#include "formats/common/CodecSupport.h"
+
 namespace CodecSupport {
-
-GridFrameBase::GridFrameBase(CorrelationPropertySetIterator const* sideFiles)
-    : sideFiles_(copyOf(sideFiles)) {}
-
-PropertyList* GridFrameBase::withSideFiles(std::unique_ptr<PropertyList> properties) {
-  if (!hasReadSideFiles_) {
-    int height = format_.rows, width = format_.columns;
-    if (format_.orientation >= Orvi::OrientationTransposed) std::swap(height, width);
-    readSideFiles(sideFiles_.get(), height, width);
-    hasReadSideFiles_ = true;
-  }
-  appendValidCorrelations(sideFiles_.get(), *properties);
-  return properties.release();
-}
 
 GridRowIteratorBase::GridRowIteratorBase(int rows, int columns, int pixelBytes)
     : RowIteratorBase(columns > 0 ? std::max(rows, 1) : 1,

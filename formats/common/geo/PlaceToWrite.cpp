@@ -1,0 +1,150 @@
+#include "formats/common/geo/PlaceToWrite.h"
+
+#include <array>
+#include <filesystem>
+
+#include "core/codec/SideFileFinder.h"
+#include "core/property/FormatCodecExternalCorrelation.h"
+#include "formats/common/geo/FormatCodecResourceCorrelation.h"
+#include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/common/geo/WorldFile.h"
+#include "formats/common/io/FormatStreamIo.h"
+#include "formats/common/text/AsciiText.h"
+
+namespace CodecSupport {
+
+namespace {
+
+using Correlation = Orvi::FormatCodecCorrelation;
+using SideFile = Orvi::FormatCodecExternalCorrelationInterface;
+using std::filesystem::path;
+
+path pathOf(SideFile const& sideFile) {
+  Orvi::FileSpecifier file;
+  sideFile.getFileSpecifier(file);
+  return file.path();
+}
+
+bool isSameFile(path const& one, path const& other) {
+  std::error_code missing;
+  return std::filesystem::equivalent(one, other, missing);
+}
+
+/// Whether who looks for `wanted` would find `file`: readers try small letters and
+/// capitals.
+bool answersTo(path const& file, path const& wanted) {
+  return file.stem() == wanted.stem() &&
+         equalsIgnoringCase(file.extension().native(), wanted.extension().native()) &&
+         isSameFile("." / file.parent_path(), "." / wanted.parent_path());
+}
+
+/// Whether the image finds its place in that world file, or would if there were one.
+bool looksFor(SideFileOwner const& owner, path const& worldFile) {
+  if (owner.extension.empty()) return false;
+  std::wstring const stem = Orvi::withoutExtension(owner.image.string().toWide());
+  for (std::wstring const& extension : WorldFile::extensionsFor(owner.extension)) {
+    Orvi::FileSpecifier wanted;
+    if (Orvi::SideFileFinder::exists(stem, extension, wanted))
+      return isSameFile(wanted.path(), worldFile);
+    if (answersTo(worldFile, wanted.path())) return true;
+  }
+  return false;
+}
+
+/// Whether `world` places the image that `place` was found for, and that is another one.
+/// One that is gone needs no place: most formats are saved so.
+bool placesSource(FormatCodecWorldCorrelation const& world, Correlation const& place) {
+  auto const* const source = dynamic_cast<SideFileOwner const*>(&place);
+  auto const* const sideFile = dynamic_cast<SideFile const*>(&place);
+  return source && sideFile && FormatStreamIo::doesFileExist(source->image) &&
+         !isSameFile(source->image.path(), world.image.path()) &&
+         (isSameFile(pathOf(world), pathOf(*sideFile)) ||
+          looksFor(*source, pathOf(world)));
+}
+
+/// Corner, size of the pixels, and rotation.
+std::array<double, 5> numbersOf(Correlation const& place) {
+  Orvi::Point3d corner;
+  Orvi::Vector2d scale, resolution;
+  double rotation;
+  place.getInsertionPoint(corner);
+  place.getScale(scale);
+  place.getResolution(resolution);
+  place.getRotation(rotation);
+  return {corner.x, corner.y, scale.x * resolution.x, scale.y * resolution.y, rotation};
+}
+
+void copyValues(Correlation const& from, Correlation& to) {
+  Orvi::Point3d point;
+  Orvi::Vector2d vector;
+  double rotation;
+  Correlation::Units units;
+  from.getInsertionPoint(point);
+  to.setInsertionPoint(point);
+  from.getScale(vector);
+  to.setScale(vector);
+  from.getRotation(rotation);
+  to.setRotation(rotation);
+  from.getResolution(vector);
+  to.setResolution(vector);
+  from.getResolutionUnits(units);
+  to.setResolutionUnits(units);
+}
+
+/// The first side file of that kind that is offered, with the values of `place`.
+template <typename Kind>
+std::unique_ptr<Kind> filled(PropertyList* offered, Correlation const& place) {
+  if (!offered) return nullptr;
+  for (offered->start(); !offered->endOfList(); offered->step()) {
+    auto const* const empty = dynamic_cast<Kind const*>(offered->openProperty());
+    if (!empty) continue;
+    auto own = std::make_unique<Kind>(*empty);
+    copyValues(place, *own);
+    return own;
+  }
+  return nullptr;
+}
+
+/// Resource files hold no rotation; their pixels are square for one bit, and have no size
+/// of their own for more.
+bool fitsResourceFile(Correlation const& place, int bitsPerPixel) {
+  auto const [x, y, width, height, rotation] = numbersOf(place);
+  return bitsPerPixel == 1 && width == height && rotation == 0;
+}
+
+}  // namespace
+
+bool choosePlace(Correlation const& place, PropertyList* offered, int rows, int columns,
+                 int bitsPerPixel, PropertyList& kept) {
+  auto const* const owner = dynamic_cast<SideFileOwner const*>(&place);
+  if (dynamic_cast<Orvi::FormatCodecExternalCorrelation const*>(&place) &&
+      (!owner || owner->isOutput)) {
+    kept.appendProperty(&place);
+    return true;
+  }
+
+  auto const world = filled<FormatCodecWorldCorrelation>(offered, place);
+  if (!world) return false;
+  if (placesSource(*world, place)) {
+    world->setImageDimensions(rows, columns);
+    world->readCorrelation();
+    return world->isValid() && numbersOf(*world) == numbersOf(place);
+  }
+  if (auto const* const given =
+          dynamic_cast<FormatCodecResourceCorrelation const*>(&place)) {
+    auto const own = filled<FormatCodecResourceCorrelation>(offered, place);
+    // "a.bmp" and "a.tif" both have "a.res".
+    if (own && !isSameFile(pathOf(*own), pathOf(*given))) {
+      own->copyColor(*given);
+      kept.appendProperty(own.get());
+      // A world file that is there already comes first.
+      if (fitsResourceFile(place, bitsPerPixel) &&
+          !std::filesystem::exists(pathOf(*world)))
+        return true;
+    }
+  }
+  kept.appendProperty(world.get());
+  return true;
+}
+
+}  // namespace CodecSupport

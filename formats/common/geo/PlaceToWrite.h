@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/property/FormatCodecCorrelation.h"
+#include "formats/common/CodecSupport.h"
+
+namespace CodecSupport {
+
+/// Chooses the side files that put a new image where `place` says, and adds them to
+/// `kept`. `offered` are those named after the image, null for none. False when there is
+/// none for it.
+///
+/// A client's own side file, or one that it named, is kept as it is. Else a resource file
+/// goes into a resource file, and all that doesn't fit there into the world file. One
+/// that places the source, or would, is never changed: a copy that finds the same place
+/// in it shares it, and all others are refused.
+bool choosePlace(Orvi::FormatCodecCorrelation const& place, PropertyList* offered,
+                 int rows, int columns, int bitsPerPixel, PropertyList& kept);
+
+}  // namespace CodecSupport

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "core/base/FileSpecifier.h"
+#include "core/base/PathParts.h"
+
+namespace CodecSupport {
+
+/// The image that a place was found for beside it, or is to be written for. Such
+/// correlations derive from it, so that a copy doesn't take the place of its source.
+struct SideFileOwner {
+  SideFileOwner() = default;
+  explicit SideFileOwner(Orvi::FileSpecifier const& image, bool isOutput = false)
+      : image(image),
+        extension(Orvi::pathParts(image.string().toWide()).extension),
+        isOutput(isOutput) {}
+  virtual ~SideFileOwner() = default;
+
+  Orvi::FileSpecifier image;
+  std::wstring extension;  // that its world file is named after
+  bool isOutput = false;
+};
+
+}  // namespace CodecSupport
