@@ -177,8 +177,9 @@ void FileWriteDescriptorImp::createImageFrame(DataModel const& model, Size size)
   frame->setBitsUsedPerPixel(model.bitsUsedPerPixel());
   if (auto* const typed = dynamic_cast<WriteDataTypeInterface*>(frame.get()))
     typed->setDataType(model.dataType());
-  if (model.dataModelType() == DataModelAttributes::TypeRgbPalette)
-    setPalette(*frame, static_cast<RgbPaletteModel const&>(model));
+  // A model can name the type without having a palette.
+  if (auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model))
+    setPalette(*frame, *palette);
   frame_ = std::move(frame);
   size_ = size;
   isBitonal_ = model.dataModelType() == DataModelAttributes::TypeBitonal;

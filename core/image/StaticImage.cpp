@@ -11,7 +11,6 @@
 #include "core/image/ImageException.h"
 #include "core/image/rows/PasteInput.h"
 #include "core/image/rows/RowComposer.h"
-#include "core/image/rows/VisibleSpans.h"
 #include "core/image/StaticBuffer.h"
 #include "core/pipeline/RowProviderInterface.h"
 #include "core/session/ORVISession.h"
@@ -186,6 +185,7 @@ void StaticImage::setDataModel(DataModel const& model) {
     throw new ImageException(AsciiStringBuffer("StaticImage::setDataModel"),
                              ImageException::IncompatibleModel);
   model_.reset(model.clone());
+  clearColor_.pixelType = model_->pixelType();
 }
 
 void* StaticImage::getUserBuffer() { return buffer_; }
@@ -220,14 +220,12 @@ void StaticImage::clear() {
 
 void StaticImage::paste(RowProviderInterface* rows, Offset const& offset,
                         bool transparent) {
-  std::unique_ptr<RowProviderInterface> owned(rows);
-  if (transparent) owned = VisibleSpans::of(std::move(owned), *model_);
-  PasteInput input(owned.release(), *model_, size_, OrientationTopDown, offset,
-                   "StaticImage::paste");
+  PasteInput input(rows, *model_, size_, OrientationTopDown, offset, "StaticImage::paste",
+                   transparent);
   if (!input) return;
-  transparent = transparent &&
-                model_->dataModelType() != DataModelAttributes::TypeBitonal &&
-                input.makeTransparent();
+  // Bits are never transparent here.
+  transparent =
+      input.hasKey() && model_->dataModelType() != DataModelAttributes::TypeBitonal;
   RowProviderInterface& source = *input.rows();
   int const numRows = source.rowsRemaining();
   Progress progress(numRows, Progress::usualInterval(numRows));
@@ -263,12 +261,12 @@ void StaticImage::bottomUpPaste(RowProviderInterface* rows, Offset const& offset
                                 bool transparent) {
   // From the bottom up the image is one that is upside down, so the input is clipped as
   // it is.
-  PasteInput input(rows, *model_, size_, OrientationTopDown, offset,
-                   "StaticImage::paste");
+  PasteInput input(rows, *model_, size_, OrientationTopDown, offset, "StaticImage::paste",
+                   transparent);
   if (!input) return;
-  transparent = transparent &&
-                model_->dataModelType() != DataModelAttributes::TypeBitonal &&
-                input.makeTransparent();
+  // Bits are never transparent here.
+  transparent =
+      input.hasKey() && model_->dataModelType() != DataModelAttributes::TypeBitonal;
   RowProviderInterface& source = *input.rows();
   int const numRows = source.size().height;
   Progress progress(numRows, Progress::usualInterval(numRows));
@@ -291,15 +289,14 @@ void StaticImage::blend(RowProviderInterface* rows, Offset const& offset, int bl
     throw new ImageException(AsciiStringBuffer("StaticImage:blend"),
                              ImageException::NotRgb);
   }
-  PasteInput input(rows, *model_, size_, OrientationTopDown, offset,
-                   "StaticImage::blend");
+  PasteInput input(rows, *model_, size_, OrientationTopDown, offset, "StaticImage::blend",
+                   transparent);
   if (!input) return;
-  transparent = transparent && input.makeTransparent();
   RowProviderInterface& source = *input.rows();
   int const numRows = source.rowsRemaining();
   Progress progress(numRows, 0);
   std::unique_ptr<PixelCopier> const copier(
-      newPixelBlender(blendValue, transparent, &input.key()));
+      newPixelBlender(blendValue, input.hasKey(), &input.key()));
   RowWriter writer(source, *copier,
                    buffer_ + std::ptrdiff_t(input.offset().y) * bytesPerRow_,
                    bytesPerRow_, input.offset().x);

@@ -23,11 +23,11 @@
 #include "core/image/rows/RowComposer.h"
 #include "core/image/rows/TiledImageDecomposer.h"
 #include "core/image/rows/TiledImageTopDownRowDecomposer.h"
-#include "core/image/rows/VisibleSpans.h"
 #include "core/image/tiles/TileDraft.h"
 #include "core/paging/DelayLoadPageSystem.h"
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
+#include "core/pipeline/ImageFilter.h"
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/ORVISession.h"
 
@@ -100,6 +100,17 @@ class ReadLocks {
   RowColumn first_;
   bool downwards_;
   std::vector<Tile*> tiles_;
+};
+
+/// Rows of the image's file. Its model can be another by now, as that of its tiles is.
+class RowsInModel : public ImageFilter {
+ public:
+  RowsInModel(RowProviderInterface* rows, DataModel const& model) {
+    connectInput(rows);
+    init(rows->size(), model);
+  }
+  void getNextRow(DataBuffer& row) override { input(0)->getNextRow(row); }
+  int rowsRemaining() override { return input(0)->rowsRemaining(); }
 };
 
 }  // namespace
@@ -402,6 +413,7 @@ void TiledImage::setDataModel(DataModel const& model) {
     throw new ImageException(AsciiStringBuffer("TiledImage::setDataModel"),
                              ImageException::IncompatibleModel);
   model_.reset(model.clone());
+  clearColor_.pixelType = model_->pixelType();
 }
 
 void* TiledImage::getUserBuffer() { return nullptr; }
@@ -498,8 +510,10 @@ RowProviderInterface* TiledImage::readFromFile(Size const& size, Offset const& o
     };
     delivered = distance(first) < distance(second) ? first : second;
   }
-  return delivered == size ? frame->read(size, offset)
-                           : frame->read(size, offset, delivered);
+  std::unique_ptr<RowProviderInterface> rows(delivered == size
+                                                 ? frame->read(size, offset)
+                                                 : frame->read(size, offset, delivered));
+  return rows ? new RowsInModel(rows.release(), *model_) : nullptr;
 }
 
 RowProviderInterface* TiledImage::read(Size const& size, Offset const& offset) const {
@@ -540,13 +554,12 @@ void TiledImage::paste(RowProviderInterface* rows, Offset const& offset,
                        bool transparent) {
   std::unique_ptr<RowProviderInterface> owned(rows);
   writeBackContexts();
-  if (transparent) owned = VisibleSpans::of(std::move(owned), *model_);
   PasteInput input(owned.release(), *model_, size_, OrientationTopDown, offset,
-                   "TiledImage::paste");
+                   "TiledImage::paste", transparent);
   if (!input) return;
-  transparent = transparent && input.makeTransparent();
   TiledImageTopDownRowDecomposer job(this, input.release(), input.offset(),
-                                     RowComposer::RowForward, transparent, input.key());
+                                     RowComposer::RowForward, input.hasKey(),
+                                     input.key());
   job.doJob();
   modified_ = true;
 }
@@ -559,11 +572,10 @@ void TiledImage::blend(RowProviderInterface* rows, Offset const& offset, int ble
                              ImageException::NotRgb);
   writeBackContexts();
   PasteInput input(owned.release(), *model_, size_, OrientationTopDown, offset,
-                   "TiledImage::paste");
+                   "TiledImage::paste", transparent);
   if (!input) return;
-  transparent = transparent && input.makeTransparent();
   TiledImageTopDownRowDecomposer job(this, input.release(), input.offset(),
-                                     RowComposer::RowForward, blendValue, transparent,
+                                     RowComposer::RowForward, blendValue, input.hasKey(),
                                      input.key());
   job.doJob();
   modified_ = true;

@@ -1,6 +1,7 @@
 #include "core/model/JoinColors.h"
 
 #include <array>
+#include <vector>
 
 #include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
@@ -38,15 +39,56 @@ class OpaqueRows : public ConversionFilter {
   }
 };
 
+/// Packed colours of 16 bits in the other of the two layouts.
+class FieldsInto : public ConversionFilter {
+ public:
+  FieldsInto(DataModel const& model, RowProviderInterface* rows)
+      : ConversionFilter(rows) {
+    start(model, {.inPlace = true});
+  }
+
+ private:
+  void convertRow(std::uint8_t const*, std::uint8_t* out, int width) const override {
+    if (dataModel()->bitFields() == DataModelAttributes::Fields565)
+      PixelRows::change<std::uint16_t>(out, width, [](std::uint16_t pixel) {
+        unsigned const green = pixel >> 5 & 31;
+        return std::uint16_t((pixel & 31) | (green << 1 | green >> 4) << 5 |
+                             (pixel >> 10 & 31) << 11);
+      });
+    else
+      PixelRows::change<std::uint16_t>(out, width, [](std::uint16_t pixel) {
+        return std::uint16_t((pixel & 31) | (pixel >> 6 & 31) << 5 | pixel >> 11 << 10 |
+                             0x8000);
+      });
+  }
+};
+
 class IndicesInto : public ConversionFilter {
  public:
   IndicesInto(RgbPaletteModel const& palette, RowProviderInterface* rows)
       : ConversionFilter(rows) {
+    // Many palettes begin with a transparent black, which what can be seen must not get.
+    bool isSeen = false;
+    for (int i = 0; i < palette.numEntries(); ++i) isSeen |= palette.alpha(i) > 0;
+    std::vector<RgbColor> visible;
+    std::vector<std::uint8_t> indices;
+    for (int i = 0; i < palette.numEntries(); ++i) {
+      if (isSeen && palette.alpha(i) == 0) continue;
+      visible.emplace_back();
+      palette.getEntries(i, 1, &visible.back());
+      indices.push_back(static_cast<std::uint8_t>(i));
+    }
+    // A palette has two entries at least.
+    if (visible.size() == 1) visible.push_back(visible[0]);
+    RgbPaletteModel const drawn(static_cast<int>(visible.size()), visible.data());
+
     ColorTable const colors(*input(0)->dataModel());
     bool const blueFirst = palette.channelOrder() == DataModelAttributes::OrderBgr;
-    for (std::size_t i = 0; i < nearest_.size(); ++i)
-      nearest_[i] =
-          palette.nearestColorIndex(blueFirst ? colors[i].swapped() : colors[i]);
+    for (std::size_t i = 0; i < nearest_.size(); ++i) {
+      RgbColor const color = blueFirst ? colors[i].swapped() : colors[i];
+      nearest_[i] = color.alpha() > 0 ? indices[drawn.nearestColorIndex(color)]
+                                      : palette.nearestColorIndex(color);
+    }
     start(palette, {.inPlace = true});
   }
 
@@ -63,8 +105,13 @@ class IndicesInto : public ConversionFilter {
 
 RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& model) {
   auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model);
-  if (palette && *palette != *input->dataModel()) return new IndicesInto(*palette, input);
-  if (!hasAlpha(model) || hasAlpha(*input->dataModel())) return input;
+  DataModel const& given = *input->dataModel();
+  if (palette && *palette != given) return new IndicesInto(*palette, input);
+  // The two layouts compare equal.
+  if (model.dataModelType() == DataModelAttributes::TypeRgb5b &&
+      given.bitFields() != model.bitFields())
+    return new FieldsInto(model, input);
+  if (!hasAlpha(model) || hasAlpha(given)) return input;
   return new OpaqueRows(input);
 }
 

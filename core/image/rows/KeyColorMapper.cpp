@@ -1,9 +1,9 @@
 #include "core/image/rows/KeyColorMapper.h"
 
+#include <algorithm>
 #include <cstring>
 
-#include "core/model/RgbGrayModel.h"
-#include "core/model/RgbPaletteModel.h"
+#include "core/model/ColorTable.h"
 
 namespace Orvi {
 
@@ -13,14 +13,6 @@ namespace {
 constexpr std::uint32_t rgbKey = 0x00000100;
 constexpr std::uint32_t opaque = 0xFF000000;
 constexpr std::uint32_t nearKey = 0xFF000000;
-
-/// The alpha of a grey value or palette entry.
-int alphaOf(DataModel const& model, int value) {
-  if (model.dataModelType() == DataModelAttributes::TypeRgbGray)
-    return static_cast<RgbGrayModel const&>(model).alpha(
-        static_cast<unsigned char>(value));
-  return static_cast<RgbPaletteModel const&>(model).alpha(value);
-}
 
 bool hasTable(DataModel const& model) {
   return model.dataModelType() == DataModelAttributes::TypeRgbGray ||
@@ -38,9 +30,10 @@ KeyColorMapper::KeyColorMapper(RowProviderInterface* input)
   width_ = size().width;
   rows_ = size().height;
   if (hasTable(*dataModel())) {
+    ColorTable const colors(*dataModel());
     for (int value = 0; value < 256; ++value) {
       remap_[value] = static_cast<std::uint8_t>(value);
-      if (alphaOf(*dataModel(), value) != 0) continue;
+      if (colors[value].alpha() != 0) continue;
       if (!active_) key_.value[0] = static_cast<std::uint8_t>(value);
       active_ = true;
       remap_[value] = key_.value[0];
@@ -94,10 +87,9 @@ ImagePixel KeyColorMapper::getKeyColor() const { return key_; }
 bool KeyColorMapper::hasAlpha(DataModel const* model) {
   if (model->dataModelType() == DataModelAttributes::TypeRgb)
     return model->bitsUsedPerPixel() == 32;
-  if (!hasTable(*model)) return false;
-  for (int value = 0; value < 256; ++value)
-    if (alphaOf(*model, value) == 0) return true;
-  return false;
+  return hasTable(*model) &&
+         std::ranges::any_of(ColorTable(*model).all(),
+                             [](RgbColor color) { return color.alpha() == 0; });
 }
 
 }  // namespace Orvi

@@ -3,26 +3,39 @@
 #include "core/image/ImageException.h"
 #include "core/image/rows/InputClipFilter.h"
 #include "core/image/rows/KeyColorMapper.h"
+#include "core/image/rows/VisibleSpans.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/JoinBitonal.h"
 #include "core/model/JoinColors.h"
+#include "core/pipeline/Filtered.h"
 
 namespace Orvi {
 
 PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
                        Size const& image, Orientation orientation, Offset const& offset,
-                       char const* text)
+                       char const* text, bool transparent)
     : rows_(input), offset_(offset), key_(DataModelAttributes::PixelData1) {
+  DataModel const& given = *rows_->dataModel();
+  auto const type = given.dataModelType();
+  bool const hasTable = type == DataModelAttributes::TypeRgbPalette ||
+                        type == DataModelAttributes::TypeRgbGray ||
+                        type == DataModelAttributes::TypeBitonal;
+  bool const canHaveKey = model.dataModelType() == DataModelAttributes::TypeRgb ||
+                          (hasTable && !(given != model));
+  if (transparent && !canHaveKey && VisibleSpans::canHide(given))
+    rows_ = filtered(rows_,
+                     [](RowProviderInterface* rows) { return new VisibleSpans(rows); });
+
   std::unique_ptr<RowProviderInterface> converted = convertRows(rows_, model);
   if (!converted)
     throw new ImageException(AsciiStringBuffer(text), ImageException::IncompatibleModel);
   RowProviderInterface* const before = joinColors(converted.release(), model);
   RowProviderInterface* const joined = joinBitonal(before, model);
-  complemented_ = joined != before;
   rows_.reset(InputClipFilter::clipped(joined, image, orientation, offset_));
+  hasKey_ = transparent && canHaveKey && rows_ && makeKey(joined != before);
 }
 
-bool PasteInput::makeTransparent() {
+bool PasteInput::makeKey(bool isComplemented) {
   DataModel const& model = *rows_->dataModel();
   switch (model.dataModelType()) {
     case DataModelAttributes::TypeRgb:
@@ -32,7 +45,7 @@ bool PasteInput::makeTransparent() {
     case DataModelAttributes::TypeBitonal:
       // Transparent is what was 0 before the bits were complemented.
       key_ = ImagePixel(DataModelAttributes::PixelBitonal);
-      key_.value[0] = complemented_;
+      key_.value[0] = isComplemented;
       return true;
     default:
       if (!KeyColorMapper::hasAlpha(&model)) return false;

@@ -12,12 +12,17 @@
 namespace Orvi {
 
 /// Rows on their way into an image, in its model and clipped to it.
+///
+/// What is transparent is decided by the rows as the client gave them. Those that keep
+/// their values, or become 8-bit colours with an alpha, are drawn without it by a key.
+/// All others tell spans.
 class PasteInput {
  public:
   /// Takes over the rows. Throws `ImageException` 1 with the text when they can't be
   /// converted.
   PasteInput(RowProviderInterface* input, DataModel const& model, Size const& image,
-             Orientation orientation, Offset const& offset, char const* text);
+             Orientation orientation, Offset const& offset, char const* text,
+             bool transparent = false);
 
   /// False when nothing lands inside the image.
   explicit operator bool() const { return rows_ != nullptr; }
@@ -26,16 +31,16 @@ class PasteInput {
   /// Where the first of them land.
   Offset const& offset() const { return offset_; }
 
-  /// Prepares the rows to be drawn without their transparent pixels. False when they are
-  /// opaque.
-  bool makeTransparent();
-  /// What the blitters take for transparent.
+  /// Whether the blitters leave out pixels with the key.
+  bool hasKey() const { return hasKey_; }
   ImagePixel const& key() const { return key_; }
 
  private:
+  bool makeKey(bool isComplemented);
+
   std::unique_ptr<RowProviderInterface> rows_;
   Offset offset_;
-  bool complemented_ = false;
+  bool hasKey_ = false;
   ImagePixel key_;
 };
 

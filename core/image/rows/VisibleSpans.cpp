@@ -1,23 +1,78 @@
 #include "core/image/rows/VisibleSpans.h"
 
-#include "core/pipeline/Filtered.h"
+#include <algorithm>
+
+#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 
 namespace Orvi {
+
+namespace {
+
+using Attributes = DataModelAttributes;
+
+/// The fourth of a pixel's samples.
+template <typename Sample>
+auto alphaIn(std::uint8_t const* row) {
+  return [pixels = reinterpret_cast<Sample const*>(row)](int x) {
+    return pixels[4 * std::ptrdiff_t{x} + 3];
+  };
+}
+
+}  // namespace
 
 VisibleSpans::VisibleSpans(RowProviderInterface* input) {
   connectInput(input);
   init(input->size());
+  ColorTable const colors(*dataModel());
+  for (std::size_t i = 0; i < isHidden_.size(); ++i)
+    isHidden_[i] = colors[i].alpha() == 0;
+}
+
+bool VisibleSpans::canHide(DataModel const& model) {
+  // Packed colours of 16 bits often leave the bit of their alpha 0.
+  if (hasAlpha(model)) return model.dataModelType() != Attributes::TypeRgb5b;
+  return std::ranges::any_of(ColorTable(model).used(),
+                             [](RgbColor color) { return color.alpha() == 0; });
 }
 
 void VisibleSpans::getNextRow(DataBuffer& row) {
   input(0)->getNextRow(row);
   spans_.clear();
   next_ = 0;
-  std::uint8_t const* alpha = row.dataPtr() + 3;
-  for (int x = 0; x < size().width; ++x, alpha += 4) {
-    if (*alpha == 0) continue;
-    if (spans_.empty() || spans_.back().end != x) spans_.push_back({x, x});
-    spans_.back().end = x + 1;
+  if (!input(0)->hasSpanInfo()) return findIn(row.dataPtr(), 0, size().width);
+  int start, count;
+  for (int left = input(0)->numSpans(); left > 0 && input(0)->getNextSpan(start, count);
+       --left)
+    findIn(row.dataPtr(), start, start + count);
+}
+
+void VisibleSpans::findIn(std::uint8_t const* row, int start, int end) {
+  auto const keep = [&](auto isVisible) {
+    for (int x = start; x < end; ++x) {
+      if (!isVisible(x)) continue;
+      if (spans_.empty() || spans_.back().end != x) spans_.push_back({x, x});
+      spans_.back().end = x + 1;
+    }
+  };
+  switch (dataModel()->dataModelType()) {
+    case Attributes::TypeRgb:
+      return keep(alphaIn<std::uint8_t>(row));
+    case Attributes::TypeRgb10:
+      return keep([=](int x) { return row[4 * std::ptrdiff_t{x} + 3] >> 6; });
+    case Attributes::TypeRgb16i:
+      return keep(alphaIn<std::uint16_t>(row));
+    case Attributes::TypeRgb16f:
+      // Whatever its sign, a half is 0 when the other bits are.
+      return keep([alpha = alphaIn<std::uint16_t>(row)](int x) {
+        return alpha(x) << 1 & 0xFFFF;
+      });
+    case Attributes::TypeRgb32f:
+      return keep([alpha = alphaIn<float>(row)](int x) { return alpha(x) != 0; });
+    case Attributes::TypeBitonal:
+      return keep([=, this](int x) { return !isHidden_[row[x / 8] >> (7 - x % 8) & 1]; });
+    default:
+      return keep([=, this](int x) { return !isHidden_[row[x]]; });
   }
 }
 
@@ -36,16 +91,5 @@ bool VisibleSpans::getNextSpan(int& firstColumn, int& numPixels) {
 void VisibleSpans::restartSpans() { next_ = 0; }
 
 int VisibleSpans::numSpans() { return static_cast<int>(spans_.size()); }
-
-std::unique_ptr<RowProviderInterface> VisibleSpans::of(
-    std::unique_ptr<RowProviderInterface> rows, DataModel const& image) {
-  DataModel const& model = *rows->dataModel();
-  if (model.dataModelType() != DataModelAttributes::TypeRgb ||
-      model.bitsUsedPerPixel() != 32 ||
-      image.dataModelType() == DataModelAttributes::TypeRgb || rows->hasSpanInfo())
-    return rows;
-  return filtered(rows,
-                  [](RowProviderInterface* input) { return new VisibleSpans(input); });
-}
 
 }  // namespace Orvi

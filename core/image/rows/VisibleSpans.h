@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -9,8 +10,8 @@
 
 namespace Orvi {
 
-/// 8-bit RGBA rows that tell where they can be seen: what they are converted to may have
-/// no alpha.
+/// Rows that tell where they can be seen, before they are converted: what they become may
+/// have no alpha, or the same value for what is transparent and what is not.
 class VisibleSpans : public ImageFilter {
  public:
   explicit VisibleSpans(RowProviderInterface* input);
@@ -22,16 +23,19 @@ class VisibleSpans : public ImageFilter {
   void restartSpans() override;
   int numSpans() override;
 
-  /// The rows for a transparent paste into an image of the model.
-  static std::unique_ptr<RowProviderInterface> of(
-      std::unique_ptr<RowProviderInterface> rows, DataModel const& image);
+  /// Whether pixels of the model can be transparent.
+  static bool canHide(DataModel const& model);
 
  private:
   struct Span {
     std::int32_t start, end;
   };
 
-  std::vector<Span> spans_;  // of the last row
+  /// Looks for them among the pixels from `start` to `end`.
+  void findIn(std::uint8_t const* row, int start, int end);
+
+  std::array<bool, 256> isHidden_{};  // for what has a table of colours
+  std::vector<Span> spans_;           // of the last row
   std::size_t next_ = 0;
 };
 

@@ -8,8 +8,12 @@
 #include "core/image/ImageRep.h"
 #include "core/image/Internal.h"
 #include "core/model/BitonalModel.h"
+#include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
+#include "core/model/RgbModel16i.h"
+#include "core/model/RgbModel5b.h"
+#include "core/model/RgbPaletteModel.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -73,6 +77,74 @@ TEST_P(PasteOfModels, LeavesOutTransparentGreys) {
   show(RgbGrayModel(), {1, 2, 3, 4, 5, 6, 7, 8});
   EXPECT_EQ(paste(gray, {17, 18, 17, 18, 0, 255, 17, 16}, true),
             (Bytes{1, 18, 3, 18, 0, 255, 7, 16}));
+}
+
+struct Row {
+  std::shared_ptr<DataModel const> model;
+  Bytes pixels;
+};
+
+// A black pixel that can't be seen, and one that can, from every model into every other.
+TEST_P(PasteOfModels, ShowsJustWhatCanBeSeen) {
+  constexpr RgbColor black(0, 0, 0), white(255, 255, 255), clear = black.withAlpha(0);
+  constexpr RgbColor two[] = {clear, black}, three[] = {white, clear, black};
+  auto const gray = std::make_shared<RgbGrayModel>();
+  gray->setTransparent(1);
+  Row const stamps[] = {{std::make_shared<RgbPaletteModel>(2, two), {0, 1}},
+                        {gray, {1, 0}},
+                        {std::make_shared<BitonalModel>(2, two), {0x40}},
+                        {std::make_shared<RgbModel>(32), {9, 9, 9, 0, 0, 0, 0, 255}},
+                        {std::make_shared<RgbModel16i>(64),
+                         {9, 9, 9, 9, 9, 9, 0, 0, 0, 0, 0, 0, 0, 0, 255, 255}}};
+  Row const images[] = {
+      {std::make_shared<RgbGrayModel>(), Bytes(2, 255)},
+      {std::make_shared<RgbPaletteModel>(3, three), Bytes(2)},
+      {std::shared_ptr<DataModel>(BitonalModel::blackWhite().clone()), {0xC0}},
+      {std::make_shared<RgbModel>(32), Bytes(8, 255)},
+      {std::make_shared<RgbModel16i>(64), Bytes(16, 255)}};
+
+  size_ = {2, 1};
+  int pasted = 0;
+  for (Row const& image : images)
+    for (Row const& stamp : stamps) {
+      DataModel const& model = *image.model;
+      bool const areBits = model.bitsPerPixel() == DataModel::Bits1;
+      if (GetParam() && areBits && stamp.model->bitsPerPixel() == DataModel::Bits1)
+        continue;  // those are drawn wholly into a client's pixels
+      pixels_ = image.pixels;
+      pixels_.resize(16);
+      if (GetParam())
+        image_ = std::make_unique<Image>(pixels_.data(), 16, 16, size_, &model);
+      else
+        image_ = std::make_unique<Image>(new MemoryRows(size_, model, pixels_),
+                                         DataModel::TileAutomatic);
+      if (thrownBy([&] { paste(*stamp.model, stamp.pixels, true); })) continue;
+      ++pasted;
+      std::unique_ptr<RowProviderInterface> rows(rep().read(size_, {}));
+      Bytes const seen = collectRows(convertRows(rows, RgbModel(32)));
+      EXPECT_EQ(seen, (Bytes{255, 255, 255, 255, 0, 0, 0, 255}))
+          << stamp.model->dataModelType() << " in " << model.dataModelType();
+    }
+  EXPECT_GT(pasted, 15);
+}
+
+TEST_P(PasteOfModels, TakesOnlyBitsForTransparentThatWereBits) {
+  show(BitonalModel::blackWhite(), {0xF0, 0, 0, 0, 0, 0, 0, 0});
+  Bytes stamp(64, 255);
+  stamp[0] = 0;
+  EXPECT_EQ(paste(RgbGrayModel(), stamp, true)[0], 0x7F);
+}
+
+TEST_P(PasteOfModels, KeepsThePlacesOfPackedColours) {
+  RgbModel5b const fields555,
+      fields565(RgbModelAttributes::Rgb, DataModel::OrderBgr, DataModel::Fields565);
+  // Red, green and blue, with the bit of their alpha.
+  Bytes const in555{0, 0xFC, 0xE0, 0x83, 0x1F, 0x80, 0, 0x80},
+      in565{0, 0xF8, 0xE0, 7, 0x1F, 0, 0, 0};
+  show(fields565, Bytes(8, 9));
+  EXPECT_EQ(paste(fields555, in555, false), in565);
+  show(fields555, Bytes(8, 9));
+  EXPECT_EQ(paste(fields565, in565, false), in555);
 }
 
 TEST_P(PasteOfModels, KeepsBlackBlack) {
