@@ -1,6 +1,7 @@
 // Single tasks of an image host, to be timed as whole programs; see compare.
 //
 //   work region IN OUT WIDTHxHEIGHT COLUMN ROW
+//   work overview IN OUT FACTOR
 //   work reduce IN OUT FACTOR [cubic]
 //   work turn IN OUT DEGREES
 //   work list FILE...
@@ -22,6 +23,7 @@
 #include "core/image/ImageRep.h"
 #include "core/image/Internal.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
+#include "core/transform/ResampleFilter.h"
 #include "core/transform/RotateFilter.h"
 #include "core/transform/Shear.h"
 #include "examples/support/Host.h"
@@ -42,6 +44,17 @@ void region(Arguments const& values) {
   Orvi::Offset const offset(std::stoi(values.at(3)), std::stoi(values.at(4)));
   host::write(Rows(Orvi::Internal::getRep(&image)->read(host::sizeFrom(values[2].c_str()),
                                                         offset)),
+              values[1], nullptr);
+}
+
+/// Of an image that chooses its tiles itself, as most hosts make them.
+void overview(Arguments const& values) {
+  Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
+  Orvi::Image const image(file, Orvi::DataModel::TileAutomatic);
+  Orvi::Size const size = Orvi::Internal::getRep(&image)->size();
+  int const factor = std::stoi(values.at(2));
+  host::write(Rows(Orvi::newScaleFilter(
+                  &image, Orvi::Size(size.width / factor, size.height / factor))),
               values[1], nullptr);
 }
 
@@ -130,9 +143,10 @@ struct Task {
   char const* name;
   void (*run)(Arguments const& values);
 };
-constexpr Task tasks[] = {{"region", region}, {"reduce", reduce}, {"turn", turn},
-                          {"list", list},     {"rows", readRows}, {"blur", blur},
-                          {"median", median}, {"dither", dither}, {"palette", palette}};
+constexpr Task tasks[] = {{"region", region},  {"overview", overview}, {"reduce", reduce},
+                          {"turn", turn},      {"list", list},         {"rows", readRows},
+                          {"blur", blur},      {"median", median},     {"dither", dither},
+                          {"palette", palette}};
 
 }  // namespace
 
@@ -143,6 +157,7 @@ int main(int count, char** arguments) {
       if (count > 2 && task.name == std::string(arguments[1]))
         return task.run(Arguments(arguments + 2, arguments + count));
     throw std::runtime_error(
-        "Usage: work region|reduce|turn|list|rows|blur|median|dither|palette FILE...");
+        "Usage: work region|overview|reduce|turn|list|rows|blur|median|dither|palette "
+        "FILE...");
   });
 }

@@ -41,7 +41,7 @@ constexpr int maximumFileExtent = 8388480;      // 65535 tiles of 128 pixels
 constexpr long long delayLoadPixels = 1048577;  // from here on files are read on demand
 constexpr long long defaultCacheBytes = 1LL << 30;
 constexpr int decodedBytes =
-    1 << 25;  // tiles taken from an image file for some of their lines
+    1 << 24;  // tiles taken from an image file for some of their lines
 
 [[noreturn]] void refuse(ImageConstructionException::ExceptionType type) {
   throw new ImageConstructionException(AsciiStringBuffer("TiledImage::construct"), type);
@@ -352,6 +352,11 @@ bool TiledImage::loadOnDemand(FileReadDescriptor& file, Size const& size,
   bool const keepTiles =
       !subSampled &&
       session.delayLoadBehavior() != ORVISettingsInterface::DelayLoadWithoutPageFile;
+  // Else tiles that hold several of the image's would be decoded for each of them.
+  if (!keepTiles && !subSampled &&
+      !frame.isSupportedAccessMethod(FileReadDescriptor::DirectTiles) &&
+      frame.getTileSize(tileSize, stored) && stored > tileSize)
+    return false;
   servedBy(pager, pager->getGroupId(&file, tileSize, size, bitsPerPixel, keepTiles));
   readsFile_ = subSampled;
   return true;
@@ -639,11 +644,22 @@ void TiledImage::readRun(std::span<Place const> places, TilePart const& part,
                          unsigned char* pixels) const {
   PagingSystemInterface* const pager = places[0].pager;
   long long const group = places[0].group;
-  auto const getTiles = [&](std::span<Place const> some, unsigned char* target) {
+  auto const blocksOf = [](std::span<Place const> some) {
     std::vector<long long> blocks;
     for (Place const& place : some) blocks.push_back(place.block);
-    pager->getBlocks(group, static_cast<int>(blocks.size()), blocks.data(), target);
+    return blocks;
   };
+  auto const getTiles = [&](std::span<Place const> some, unsigned char* target) {
+    pager->getBlocks(group, static_cast<int>(some.size()), blocksOf(some).data(), target);
+  };
+  auto* const delayed = dynamic_cast<DelayLoadPageSystem*>(pager);
+  if (delayed &&
+      delayed->load(group, static_cast<int>(places.size()), blocksOf(places).data())) {
+    std::vector<Place> loaded(places.begin(), places.end());
+    for (Place& place : loaded)
+      delayed->findLoaded(place.pager, place.group, place.block);
+    return readRun(loaded, part, pixels);
+  }
   if (part.size() == bytesPerTile_) return getTiles(places, pixels);
 
   int const firstByte = part.line * bytesPerTileRow_;
@@ -665,8 +681,8 @@ void TiledImage::readRun(std::span<Place const> places, TilePart const& part,
     }
     return;
   }
-  // Whole tiles are decoded, and neighbours best at once where the file has other tiles.
-  bool const ownTiles = dynamic_cast<DirectReadPagingSystem*>(pager);
+  // Whole tiles are decoded, and neighbours best at once where the file has none.
+  bool const ownTiles = !delayed || delayed->hasStoredTiles(group);
   std::size_t const most = ownTiles ? 1 : std::max(1, decodedBytes / bytesPerTile_);
   DataBuffer tiles(static_cast<int>(std::min(most, places.size())) * bytesPerTile_);
   for (std::size_t done = 0; done < places.size();) {

@@ -82,6 +82,15 @@ bool DelayLoadPageSystem::hasRoom(long long const& group) const {
   return at(group)->hasRoom();
 }
 
+bool DelayLoadPageSystem::hasStoredTiles(long long const& group) const {
+  return at(group)->hasStoredTiles();
+}
+
+bool DelayLoadPageSystem::load(long long const& group, int count,
+                               long long const* blocks) const {
+  return at(group)->load(count, blocks);
+}
+
 bool DelayLoadPageSystem::findLoaded(PagingSystemInterface*& pager, long long& group,
                                      long long& block) const {
   if (!at(group)->findLoaded(group, block)) return false;

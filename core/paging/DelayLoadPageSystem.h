@@ -38,6 +38,9 @@ class DelayLoadPageSystem : public PagingSystemInterface {
   /// The default paging system's block, which is now the caller's. `tile` holds one tile.
   void moveBlockToDefaultPager(long long const& group, long long const& block,
                                unsigned char* tile, long long& defaultBlock);
+  // See DelayLoadPageGroup.
+  bool hasStoredTiles(long long const& group) const;
+  bool load(long long const& group, int count, long long const* blocks) const;
   /// Whether tiles are kept when they were read, as far as anybody knows.
   bool hasRoom(long long const& group) const;
   /// Once a tile's pixels are in the default paging system, their place there.

@@ -13,11 +13,13 @@
 #include "core/image/ImageContext.h"
 #include "core/image/Internal.h"
 #include "core/image/StaticImage.h"
+#include "core/model/ChannelExchange.h"
 #include "core/model/ColorModelInterface.h"
 #include "core/model/KnownModel.h"
 #include "core/model/PixelRows.h"
 #include "core/model/RgbModel.h"
 #include "core/transform/DeadmanImageRowProvider.h"
+#include "core/transform/FillColor.h"
 
 namespace Orvi {
 
@@ -79,7 +81,7 @@ class Painter {
 
   /// Both images have the same model.
   void copy();
-  /// From packed or deep RGB to 8-bit RGBA.
+  /// From any RGB to 8-bit RGBA.
   void convert(DataModel const& model);
 
  private:
@@ -176,14 +178,19 @@ void Painter::convertCells(DataModel const& model, ByteOf byteOf) {
     bool const hasAlpha =
         model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel());
     std::uint32_t const alpha = hasAlpha ? 0 : 0xFF000000;
-    paint(outside_.pixelType == model.pixelType() ? rgbaOf(outside_.as<Cell>())
-                                                  : outside_.as<std::uint32_t>(),
+    paint(outside_.pixelType == Attributes::PixelRgb
+              ? outside_.as<std::uint32_t>()
+              : rgbaOf(outside_.as<Cell>()) | alpha,
           [&](int x, int y) { return rgbaOf(cellAt<Cell>(image_, x, y)) | alpha; });
   });
 }
 
 void Painter::convert(DataModel const& model) {
   switch (model.dataModelType()) {
+    case Attributes::TypeRgb:
+      return convertCells<std::uint32_t>(model, [](std::uint32_t pixel, int channel) {
+        return PixelRows::channel(pixel, channel);
+      });
     case Attributes::TypeRgb5b:
       if (model.bitFields() == Attributes::Fields555)
         return convertCells<std::uint16_t>(model, [](unsigned pixel, int channel) {
@@ -243,14 +250,15 @@ RowProviderInterface* applyAffine(Image const* image, Size const& output,
 RowProviderInterface* applyAffine(Image const* image, BoundingBox const& region,
                                   ImagePixel const& outside, Size const& output,
                                   Point2d const& origin, Vector2d const& xAxis,
-                                  Vector2d const& yAxis, bool rawData) {
+                                  Vector2d const& yAxis, bool rawData, bool needsAlpha) {
   ImageRep* const rep = image ? Internal::getRep(image) : nullptr;
   if (!rep || !rep->isValid() || output.width < 1 || output.height < 1) return nullptr;
 
   Size const size = rep->size();
   DataModel const& model = *rep->dataModel();
-  bool const becomesRgba = RgbModel::isRgb(model.dataModelType()) &&
-                           model.dataModelType() != Attributes::TypeRgb;
+  bool const becomesRgba =
+      RgbModel::isRgb(model.dataModelType()) &&
+      (model.dataModelType() != Attributes::TypeRgb || (needsAlpha && !hasAlpha(model)));
   RgbModel const rgba;
   DataModel const& delivered = becomesRgba ? rgba : model;
   auto rendered = std::make_unique<Image>(
@@ -264,7 +272,8 @@ RowProviderInterface* applyAffine(Image const* image, BoundingBox const& region,
   std::unique_ptr<ImageContext> const source(Internal::makeContext(rep->createContext(
       ImageContext::ReadOnly, size, Offset(0, 0), tilesToKeep(*rep, target, toImage))));
   Mapping const mapping(toImage, region);
-  Painter painter(target, *source, mapping, outside);
+  ImagePixel const around = becomesRgba ? outside : colorIn(model, outside);
+  Painter painter(target, *source, mapping, around);
   if (becomesRgba)
     painter.convert(model);
   else

@@ -24,11 +24,12 @@ RowProviderInterface* applyAffine(Image const* image, Size const& output,
                                   Vector2d const& yAxis, bool rawData);
 
 /// Shows a region of the image only, and around it `outside`: a pixel of the image's
-/// model or of the one delivered.
+/// model, or 8-bit RGBA. With `needsAlpha` RGB without alpha becomes RGBA too.
 RowProviderInterface* applyAffine(Image const* image, BoundingBox const& region,
                                   ImagePixel const& outside, Size const& output,
                                   Point2d const& origin, Vector2d const& xAxis,
-                                  Vector2d const& yAxis, bool rawData);
+                                  Vector2d const& yAxis, bool rawData,
+                                  bool needsAlpha = false);
 
 /// Rows of a client's own colour model in the first of the library's models that it
 /// converts to; other rows as they are. The answer owns the input.

@@ -3,7 +3,9 @@
 #include <Imath/half.h>
 
 #include <cstdint>
+#include <cstdlib>
 
+#include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/PixelRows.h"
@@ -35,6 +37,14 @@ ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
     case Attributes::TypeRgbPalette:
       result.set(dynamic_cast<RgbPaletteModel const&>(model).nearestColorIndex(rgba));
       return result;
+    case Attributes::TypeBitonal: {
+      auto const& bits = dynamic_cast<BitonalModel const&>(model);
+      auto const distance = [&](int bit) {
+        return std::abs(bits.colorOfBit(bit).gray() - gray);
+      };
+      result.set(std::uint8_t(distance(1) < distance(0)));
+      return result;
+    }
     case Attributes::TypeRgbGray16i:
       result.set(std::uint16_t(scaled(gray, int(SampleRange(model).highest))));
       return result;

@@ -83,7 +83,8 @@ class ImageView {
   /// New rows of the output's size, or null when nothing of the image is in view.
   RowProviderInterface* getViewedImageData(Resample::FilterTypes type, bool fast,
                                            RotationMethod method);
-  /// `noData` marks missing samples of plain 32-bit float data; null for other images.
+  /// `noData` marks missing samples, which don't mix with others: 32-bit floats are
+  /// resampled around them, other pixels are picked.
   RowProviderInterface* getViewedImageData(ImagePixel noData, Resample::FilterTypes type,
                                            bool fast, RotationMethod method);
   /// Of rows that deliver the whole image. The answer owns them; when it is null, they

@@ -1,5 +1,6 @@
 #include "core/transform/MovedRows.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "core/transform/Samples.h"
@@ -17,18 +18,31 @@ MovedRows::MovedRows(RowProviderInterface* input, Offset const& distance)
 MovedRows::~MovedRows() = default;
 
 void MovedRows::getNextRow(DataBuffer& row) {
-  if (rowsDone_ == 0 || rowsDone_ > distance_.y) input(0)->getNextRow(inputRow_);
+  int const wanted = std::clamp(rowsDone_ - distance_.y, 0, size().height - 1);
   ++rowsDone_;
+  for (; rowsRead_ <= wanted; ++rowsRead_) input(0)->getNextRow(inputRow_);
 
-  DataModel const& model = *dataModel();
-  int const pixelBytes = (DataModel::bitsPerPixel(model.bitsPerPixel()) + 7) / 8;
-  ImagePixel first(model.pixelType());
-  std::memcpy(first.value, inputRow_.dataPtr(), pixelBytes);
-  if (model.bitsPerPixel() == DataModelAttributes::Bits1) first.value[0] >>= 7;
+  int const width = size().width;
+  int const before = std::clamp(distance_.x, 0, width);
+  int const behind = std::clamp(-distance_.x, 0, width);
   clearPadding(row);
-  copier_->draw(row.dataPtr(), 0, first, distance_.x);
-  copier_->copy(row.dataPtr(), distance_.x, inputRow_.dataPtr(), 0,
-                size().width - distance_.x);
+  copier_->draw(row.dataPtr(), 0, inputPixel(0), before);
+  copier_->copy(row.dataPtr(), before, inputRow_.dataPtr(), behind,
+                width - before - behind);
+  copier_->draw(row.dataPtr(), width - behind, inputPixel(width - 1), behind);
+}
+
+ImagePixel MovedRows::inputPixel(int x) const {
+  DataModel const& model = *dataModel();
+  ImagePixel pixel(model.pixelType());
+  unsigned char const* const row = inputRow_.dataPtr();
+  if (model.bitsPerPixel() == DataModelAttributes::Bits1) {
+    pixel.value[0] = row[x / 8] >> (7 - x % 8) & 1;
+  } else {
+    int const bytes = DataModel::bitsPerPixel(model.bitsPerPixel()) / 8;
+    std::memcpy(pixel.value, row + std::size_t(bytes) * x, bytes);
+  }
+  return pixel;
 }
 
 int MovedRows::rowsRemaining() { return size().height - rowsDone_; }

@@ -9,8 +9,8 @@
 
 namespace Orvi {
 
-/// The input moved to the right and down within its size; its first column and row are
-/// repeated before it.
+/// The input moved within its size, to the right and down or back. Its outermost column
+/// and row are repeated beside it.
 class MovedRows : public ImageFilter {
  public:
   MovedRows(RowProviderInterface* input, Offset const& distance);
@@ -20,8 +20,11 @@ class MovedRows : public ImageFilter {
   int rowsRemaining() override;
 
  private:
+  ImagePixel inputPixel(int x) const;
+
   Offset distance_;
   int rowsDone_ = 0;
+  int rowsRead_ = 0;
   DataBuffer inputRow_;
   std::unique_ptr<PixelCopier> copier_;
 };

@@ -17,6 +17,19 @@ BoundingBox transposed(BoundingBox const& box) {
                      Offset(box.maximum.y, box.maximum.x));
 }
 
+/// Moves an image's first edge, from which the output begins at `corner`, and its last
+/// one to whole pixels. Each goes its own way: images that touch have one edge. Answers
+/// how far the image's middle went back.
+double takeWholeEdges(double& corner, double& extent) {
+  // Many lie at half a pixel, and some slightly beside it.
+  auto const whole = [](double edge) { return std::floor(edge + 0.54); };
+  double const middle = extent / 2 - corner;
+  double const end = whole(corner - extent);
+  corner = whole(corner);
+  extent = std::max(1.0, corner - end);
+  return middle - (extent / 2 - corner);
+}
+
 /// Where an edge lies in the output: on a whole pixel when it's close to one.
 double settled(double position) {
   double const whole = std::round(position);
@@ -49,6 +62,14 @@ bool findPart(Size const& image, Point2d const (&corners)[4], BoundingBox& part)
   return withEdges.getIntersection(4, corners, part) && part.getIntersection(all, part);
 }
 
+/// Whether the part reaches over all corners of the output, as the image has them.
+bool reachesOver(BoundingBox const& part, Point2d const (&corners)[4]) {
+  return std::all_of(std::begin(corners), std::end(corners), [&](Point2d const& point) {
+    return point.x >= part.minimum.x && point.x < part.maximum.x + 1.0 &&
+           point.y >= part.minimum.y && point.y < part.maximum.y + 1.0;
+  });
+}
+
 }  // namespace
 
 bool ViewFrame::hasExtent() const {
@@ -65,15 +86,21 @@ ViewFrame ViewFrame::turned(double angle) const {
   return result;
 }
 
-bool partInView(ViewFrame const& frame, BoundingBox& part) {
+bool partInView(ViewFrame const& frame, BoundingBox const& readable, BoundingBox& part,
+                bool& fillsOutput) {
   Matrix2d const toImage = Matrix2d::alignCoordSys(
       frame.origin, frame.xAxis, frame.yAxis, Point2d(0, 0),
       Vector2d(frame.image.width, 0), Vector2d(0, frame.image.height));
-  int const right = frame.output.width, lowest = frame.output.height;
-  Point2d corners[] = {Point2d(0, 0), Point2d(right, 0), Point2d(right, lowest),
-                       Point2d(0, lowest)};
+  // What only touches the output isn't in view.
+  constexpr double first = 1.0 / 1024;
+  double const right = frame.output.width - first, lowest = frame.output.height - first;
+  Point2d corners[] = {Point2d(first, first), Point2d(right, first),
+                       Point2d(right, lowest), Point2d(first, lowest)};
   for (Point2d& corner : corners) corner.transformBy(toImage);
-  return findPart(frame.image, corners, part);
+  if (!findPart(frame.image, corners, part) || !part.getIntersection(readable, part))
+    return false;
+  fillsOutput = reachesOver(part, corners);
+  return true;
 }
 
 ViewGeometry::ViewGeometry(ViewFrame const& frame) : frame_(frame) {
@@ -115,12 +142,13 @@ bool ViewGeometry::find(BoundingBox const& readable) {
     std::swap(extent.x, extent.y);
     std::swap(mirroredAcross, mirroredDown);
   }
-  // The whole image ends where a pixel does, whatever part of it is rendered.
-  if (smallAngle == 0)
-    extent.set(std::max(1.0, std::round(extent.x)), std::max(1.0, std::round(extent.y)));
-  scale_.set(extent.x / image.width, extent.y / image.height);
   corner_.set(toCorner.x + (mirroredAcross ? extent.x : 0),
               toCorner.y + (mirroredDown ? extent.y : 0));
+  if (smallAngle == 0) {
+    lag_.x = takeWholeEdges(corner_.x, extent.x);
+    lag_.y = takeWholeEdges(corner_.y, extent.y);
+  }
+  scale_.set(extent.x / image.width, extent.y / image.height);
 
   Point2d corners[] = {corner_, corner_ + across, corner_ + across + down,
                        corner_ + down};
@@ -128,11 +156,7 @@ bool ViewGeometry::find(BoundingBox const& readable) {
   readable_ = toUpright(readable);
   if (!findPart(image, corners, part_) || !part_.getIntersection(readable_, part_))
     return false;
-  fillsOutput_ =
-      std::all_of(std::begin(corners), std::end(corners), [this](Point2d const& point) {
-        return point.x >= part_.minimum.x && point.x < part_.maximum.x + 1.0 &&
-               point.y >= part_.minimum.y && point.y < part_.maximum.y + 1.0;
-      });
+  fillsOutput_ = reachesOver(part_, corners);
   return true;
 }
 
@@ -181,14 +205,31 @@ Size ViewGeometry::renderedSize(Orientation remaining) const {
   return remaining < OrientationTransposed ? Size(width, height) : Size(height, width);
 }
 
+Vector2d ViewGeometry::lag(Orientation remaining) const {
+  Vector2d lag = lag_;
+  if (remaining >= OrientationTransposed) std::swap(lag.x, lag.y);
+  if (remaining & 1) lag.x = -lag.x;
+  if (remaining & 2) lag.y = -lag.y;
+  return lag;
+}
+
 Point2d ViewGeometry::placement() const {
   // Turning moves the middle of a pixel against its corner.
   Vector2d const middle = Vector2d(0.5, 0.5).rotate(-smallAngle) - Vector2d(0.5, 0.5);
-  // Whole pixels are rendered: the part is slightly larger than in the view.
+  // Whole pixels are rendered: the part is slightly larger than in the view. An edge of
+  // the image stays where it is.
+  auto const before = [this](int first, int last, int end, double excess) {
+    if (smallAngle == 0 && first == 0) return 0.0;
+    return smallAngle == 0 && last == end ? excess : excess / 2;
+  };
   Size const rendered = renderedSize(OrientationTopDown);
   Point2d const corner = renderedCorner(), exact = renderedExtent();
-  return Point2d(corner_.x - corner.x + (rendered.width - exact.x) / 2 + middle.x,
-                 corner_.y - corner.y + (rendered.height - exact.y) / 2 + middle.y);
+  Offset const end = toUpright(boxOf(frame_.image)).maximum;
+  return Point2d(
+      corner_.x - corner.x + middle.x +
+          before(part_.minimum.x, part_.maximum.x, end.x, rendered.width - exact.x),
+      corner_.y - corner.y + middle.y +
+          before(part_.minimum.y, part_.maximum.y, end.y, rendered.height - exact.y));
 }
 
 }  // namespace Orvi

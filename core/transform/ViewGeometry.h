@@ -53,6 +53,8 @@ class ViewGeometry {
   bool isTransposed() const { return orientation >= OrientationTransposed; }
   /// The part's size in the output, for rows that are still to be turned by `remaining`.
   Size renderedSize(Orientation remaining) const;
+  /// How far the image lies before its place, in such rows.
+  Vector2d lag(Orientation remaining) const;
   /// Where in the rendered part the output's first pixel lies, before the small turn.
   Point2d placement() const;
 
@@ -66,6 +68,7 @@ class ViewGeometry {
 
   ViewFrame frame_;
   Vector2d scale_;        // output pixels to a pixel of the upright image
+  Vector2d lag_;          // of the image, since its edges lie on whole pixels
   Point2d corner_;        // the output's, from the upright image's, before the small turn
   BoundingBox readable_;  // this and the next of the upright image
   BoundingBox part_;
@@ -77,8 +80,10 @@ inline bool isTooSmall(Size const& output) {
   return output.width < 3 || output.height < 3;
 }
 
-/// The part of the image that any view shows, slanted ones too; false when there is none.
-bool partInView(ViewFrame const& frame, BoundingBox& part);
+/// The part within `readable` that any view shows of the image, slanted ones too; false
+/// when there is none.
+bool partInView(ViewFrame const& frame, BoundingBox const& readable, BoundingBox& part,
+                bool& fillsOutput);
 
 /// All pixels of an image, or of a region of it.
 inline BoundingBox boxOf(Size const& size, Offset const& offset = Offset(0, 0)) {

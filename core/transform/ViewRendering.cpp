@@ -9,10 +9,11 @@
 #include "core/image/Internal.h"
 #include "core/image/TiledImage.h"
 #include "core/model/ChannelExchange.h"
-#include "core/model/ColorModelInterface.h"
 #include "core/model/ConversionFilter.h"
 #include "core/model/ConvertRows.h"
+#include "core/model/KnownModel.h"
 #include "core/model/PixelRows.h"
+#include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/pipeline/BlankSource.h"
@@ -88,18 +89,12 @@ bool isAlmostStraight(double angle, Size const& strip) {
   return (end - Vector2d(length, 0)).length() < 5.0 && end.y / length < 0.001;
 }
 
-bool isPlainFloat(DataModel const& model) {
-  return model.dataModelType() == Attributes::TypeData &&
-         model.bitsPerPixel() == Attributes::Bits32 &&
-         model.dataType() == Attributes::DataFloat;
-}
-
 /// The type, or none where the model has no such kernel: data that the kernels take for
 /// grey can't become grey, and only drawings have a flat one.
 Resample::FilterTypes kernelFor(DataModel const& model, Resample::FilterTypes type) {
   bool const isBareByte = model.dataModelType() == Attributes::TypeData &&
                           model.bitsPerPixel() <= Attributes::Bits8 &&
-                          !dynamic_cast<ColorModelInterface const*>(&model);
+                          !canConvertRows(model, RgbGrayModel());
   bool const isKernel =
       type <= Resample::Mitchell || model.dataModelType() == Attributes::TypeBitonal;
   return isKernel && !isBareByte ? type : Resample::NearestNeighbor;
@@ -137,8 +132,12 @@ class OpaqueColors : public ConversionFilter {
   }
 };
 
+bool canBeSeenThrough(ImagePixel const& fill) {
+  return fill.pixelType == Attributes::PixelRgb && fill.value[3] != 255;
+}
+
 Rows besideFill(Rows rows, ImagePixel const& fill) {
-  if (fill.pixelType != Attributes::PixelRgb || fill.value[3] == 255) return rows;
+  if (!canBeSeenThrough(fill)) return rows;
   Rows colors = convertRows(rows, RgbModel());
   if (!colors) return rows;
   if (hasAlpha(*colors->dataModel())) return colors;
@@ -160,10 +159,12 @@ struct ImageView::Rendering {
   RowProviderInterface* ofRows(RowProviderInterface* input) const;
 
  private:
+  std::unique_ptr<DataModel const> knownModel(DataModel const& model) const;
+  bool canTurn(DataModel const& model) const;
   bool needsMapping(DataModel const& model, ViewGeometry const& geometry) const;
   RowProviderInterface* mapped(Image const& image, BoundingBox const& region) const;
-  RowProviderInterface* mappedCopy(ImageRep const& image,
-                                   BoundingBox const& region) const;
+  RowProviderInterface* mappedCopy(ImageRep const& image, BoundingBox const& part,
+                                   bool needsAlpha) const;
   RowProviderInterface* inOneColor(ImageRep& image, Offset const& pixel) const;
   Rows resized(Rows rows, Size const& target, Vector2d& lag) const;
   Rows turned(Rows rows, Orientation orientation, double angle, ImagePixel& fill,
@@ -171,21 +172,38 @@ struct ImageView::Rendering {
   Rows placed(Rows rows, Orientation orientation, ViewGeometry const& geometry) const;
 };
 
+/// What `resized` makes of a client's own colours, or null.
+std::unique_ptr<DataModel const> ImageView::Rendering::knownModel(
+    DataModel const& model) const {
+  return view.returnRawData_ ? nullptr : knownModelFor(model);
+}
+
+bool ImageView::Rendering::canTurn(DataModel const& model) const {
+  auto const known = knownModel(model);
+  return canShear(known ? *known : model, view.returnRawData_);
+}
+
 /// Whether only a mapping pixel by pixel can show the view.
 bool ImageView::Rendering::needsMapping(DataModel const& model,
                                         ViewGeometry const& geometry) const {
   if (isTooSmall(view.output_) || isSlanted(view.frame())) return true;
   return geometry.smallAngle != 0 && model.dataModelType() == Attributes::TypeData &&
-         !canShear(model, view.returnRawData_);
+         !canTurn(model);
 }
 
 RowProviderInterface* ImageView::Rendering::mapped(Image const& image,
                                                    BoundingBox const& region) const {
   ImageRep const& rep = *Internal::getRep(&image);
-  if (auto* const rows = mappedCopy(rep, region)) return rows;
-  return applyAffine(&image, region, colorIn(*rep.dataModel(), view.fillColor_),
-                     view.output_, view.origin_, view.xAxis_, view.yAxis_,
-                     view.returnRawData_);
+  ViewFrame frame = view.frame();
+  frame.image = rep.size();
+  BoundingBox part;
+  bool fillsOutput;
+  if (!partInView(frame, region, part, fillsOutput)) return nullptr;
+  ImagePixel const& fill = view.fillColor_;
+  bool const needsAlpha = !view.returnRawData_ && !fillsOutput && canBeSeenThrough(fill);
+  if (auto* const rows = mappedCopy(rep, part, needsAlpha)) return rows;
+  return applyAffine(&image, region, fill, view.output_, view.origin_, view.xAxis_,
+                     view.yAxis_, view.returnRawData_, needsAlpha);
 }
 
 /// Maps a copy of the part in view. Picking a few pixels of a large image would lose thin
@@ -193,7 +211,8 @@ RowProviderInterface* ImageView::Rendering::mapped(Image const& image,
 /// the fill has one, or when its own are to be shown as in other views. Null when neither
 /// is needed.
 RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
-                                                       BoundingBox const& region) const {
+                                                       BoundingBox const& part,
+                                                       bool needsAlpha) const {
   ViewFrame frame = view.frame();
   frame.image = image.size();
   double const across = frame.xAxis.length() / frame.image.width;
@@ -201,14 +220,12 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
   bool const reduces = std::min(across, down) < 0.25 && !isTooSmall(frame.output);
   DataModel const& model = *image.dataModel();
   auto const type = model.dataModelType();
-  bool const colors = !view.returnRawData_ && type != Attributes::TypeData &&
-                      type != Attributes::TypeRgb &&
+  bool const colors = !view.returnRawData_ && type != Attributes::TypeRgb &&
+                      canConvertRows(model, RgbModel()) &&
                       (view.fillColor_.pixelType == Attributes::PixelRgb ||
-                       type == Attributes::TypeRgb16f || type == Attributes::TypeRgb32f);
-  BoundingBox part;
-  if (!(reduces || colors) || !partInView(frame, part) ||
-      !part.getIntersection(region, part))
-    return nullptr;
+                       type == Attributes::TypeData || type == Attributes::TypeRgb16f ||
+                       type == Attributes::TypeRgb32f);
+  if (!reduces && !colors) return nullptr;
 
   Size const size = sizeOf(part);
   Size const reduced(toPixel(std::ceil(size.width * std::min(across, 1.0))),
@@ -225,7 +242,6 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
   } else {
     convertFill(*rows, fill);
   }
-  fill = colorIn(*rows->dataModel(), fill);
 
   auto const copy = wholeImageOf(std::move(rows), DataModel::TileAutomatic);
   frame.origin += frame.xAxis * (double(part.minimum.x) / frame.image.width) +
@@ -235,7 +251,7 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
   frame.origin +=
       frame.xAxis * (lag.x / reduced.width) + frame.yAxis * (lag.y / reduced.height);
   return applyAffine(copy.get(), boxOf(reduced), fill, frame.output, frame.origin,
-                     frame.xAxis, frame.yAxis, view.returnRawData_);
+                     frame.xAxis, frame.yAxis, view.returnRawData_, needsAlpha);
 }
 
 RowProviderInterface* ImageView::Rendering::inOneColor(ImageRep& image,
@@ -247,25 +263,26 @@ RowProviderInterface* ImageView::Rendering::inOneColor(ImageRep& image,
   return view.returnRawData_ ? rows : convertIfNeeded(rows);
 }
 
-/// `lag` is how far the rows lie before their place.
+/// `lag` is how far the rows lie before their place, also by what the caller knows.
 Rows ImageView::Rendering::resized(Rows rows, Size const& target, Vector2d& lag) const {
   if (rows->size() == target)
     return view.returnRawData_ ? std::move(rows) : Rows(convertIfNeeded(rows.release()));
-  auto const resampled = [&](Resample::FilterTypes kernel) {
+  auto const resampled = [&](Resample::FilterTypes kernel, ImagePixel const* missing) {
     return filtered(rows, [&](RowProviderInterface* input) {
       return newResampleFilter(input, target, kernel, fast, view.transparency_,
-                               view.returnRawData_, noData);
+                               view.returnRawData_, missing);
     });
   };
   RowProviderInterface const* const original = rows.get();
+  DataModel const& model = *original->dataModel();
+  auto const known = knownModel(model);
   // Pixels that can't be mixed can still be picked.
-  Rows result = resampled(kernelFor(*original->dataModel(), type));
-  if (!result && !noData) result = resampled(Resample::NearestNeighbor);
+  Rows result = resampled(kernelFor(known ? *known : model, type), noData);
+  if (!result) result = resampled(Resample::NearestNeighbor, nullptr);
   if (!result) return nullptr;
 
-  lag = lagOf(*result, original);
-  Offset const distance(std::max(0, toPixel(std::ceil(lag.x - 0.5))),
-                        std::max(0, toPixel(std::ceil(lag.y - 0.5))));
+  lag += lagOf(*result, original);
+  Offset const distance(toPixel(std::ceil(lag.x - 0.5)), toPixel(std::ceil(lag.y - 0.5)));
   if (distance == Offset(0, 0)) return result;
   lag -= Vector2d(distance.x, distance.y);
   return std::make_unique<MovedRows>(result.release(), distance);
@@ -280,7 +297,12 @@ Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double ang
       rows.reset(new Orient(rows.release(), orientation));
     return rows;
   }
-  auto const quality = method == Interpolated ? Rotate::Interpolated : Rotate::Rounded;
+  // The shears know missing samples by the fill.
+  int const bytes = DataModel::bitsPerPixel(rows->dataModel()->bitsPerPixel()) / 8;
+  bool const mixes =
+      method == Interpolated &&
+      (!noData || std::equal(fill.value, fill.value + bytes, noData->value));
+  auto const quality = mixes ? Rotate::Interpolated : Rotate::Rounded;
   auto const placedBy = [&](auto* rotate) {
     rotate->transform(placement);
     fill = rotate->fill();
@@ -301,12 +323,11 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
                                   ViewGeometry const& geometry) const {
   DataModel const& model = *rows->dataModel();
   bool const isTurned = geometry.smallAngle != 0;
-  bool const keepsModel =
-      view.returnRawData_ || !dynamic_cast<ColorModelInterface const*>(&model);
+  bool const keepsModel = view.returnRawData_ || !canConvertRows(model, RgbModel());
   ImagePixel fill = view.fillColor_;
   if (isTurned && !keepsModel) fill = rgbaOf(model, fill);
 
-  Vector2d lag(0, 0);
+  Vector2d lag = geometry.lag(orientation);
   rows = resized(std::move(rows), geometry.renderedSize(orientation), lag);
   if (!rows) return nullptr;
   if (!keepsModel && !geometry.fillsOutput()) rows = besideFill(std::move(rows), fill);
@@ -314,7 +335,8 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
   DataModel const& sized = *rows->dataModel();
   if (keepsModel && !(isTurned && pixelKindOf(sized) == PixelKind::Rgb))
     fill = colorIn(sized, fill);
-  Point2d corner = geometry.placement() + -turnedBy(orientation, lag);
+  Point2d corner = geometry.placement();
+  if (isTurned) corner += -turnedBy(orientation, lag);
   rows = turned(std::move(rows), orientation, geometry.smallAngle, fill, corner);
   // Many views lie at half a pixel: neighbouring ones have to go the same way.
   double const bias = isTurned ? 0 : 0.04;
@@ -343,7 +365,7 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
     geometry = ViewGeometry(frame.turned(-geometry.smallAngle));
     geometry.smallAngle = 0;
   }
-  if (geometry.smallAngle != 0 && !canShear(model, view.returnRawData_)) return nullptr;
+  if (geometry.smallAngle != 0 && !canTurn(model)) return nullptr;
 
   if (!geometry.find(view.regionOfInterest_)) return nullptr;
   Size const part = sizeOf(geometry.imageRegion());
@@ -386,11 +408,14 @@ RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) 
   bool maps = needsMapping(model, geometry) || (isRawData && isTurned);
   // All that can be refused is refused before the rows are touched.
   if (!maps) {
-    if (isTurned && !canShear(model, view.returnRawData_)) return nullptr;
+    if (isTurned && !canTurn(model)) return nullptr;
     if (!geometry.find(all)) return nullptr;
     maps = geometry.isExtremelyMagnified();
   }
   if (maps) {
+    BoundingBox part;
+    bool fillsOutput;
+    if (!partInView(frame, all, part, fillsOutput)) return nullptr;
     auto const image = wholeImageOf(Rows(input), DataModel::TileAutomatic);
     return mapped(*image, all);
   }
@@ -398,9 +423,6 @@ RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) 
   geometry.addMargin();
   BoundingBox const region = geometry.imageRegion();
   Size const size = sizeOf(region);
-  if (noData && !isPlainFloat(model) &&
-      geometry.renderedSize(geometry.orientation) != size)
-    return nullptr;
   Rows rows(new GivenRows(input));
   if (region != all)
     rows.reset(new AlignToBox(rows.release(), region.minimum, size,

@@ -12,15 +12,21 @@ TiffBlockRowIterator::TiffBlockRowIterator(TiffHandle& handle, TiffLayout const&
 bool TiffBlockRowIterator::beginReadingRows() {
   if (!TiffRowIterator::beginReadingRows()) return false;
   std::int64_t const width = blocks_.width();
-  firstColumn_ = startColumn_ / width * width;
-  std::int64_t const count = (endColumn_ + 1 - firstColumn_ + width - 1) / width;
-  buffer_ = TiffBuffer(count * blocks_.bytes());
+  std::int64_t const firstColumn = startColumn_ / width * width;
+  std::int64_t const count = (endColumn_ + 1 - firstColumn + width - 1) / width;
+  // Who leaves out rows begins anew with the next ones, which can lie in the same blocks.
+  if (isReadable_ && firstColumn == firstColumn_ && count == count_) return true;
+  if (count != count_) buffer_ = {};
+  firstColumn_ = firstColumn;
+  count_ = count;
   firstRow_ = -1;
+  isReadable_ = false;
   return true;
 }
 
 void TiffBlockRowIterator::readBlocks(std::int64_t firstRow) {
-  bool const isNewMemory = firstRow_ < 0;
+  bool const isNewMemory = buffer_.size() == 0;
+  if (isNewMemory) buffer_ = TiffBuffer(count_ * blocks_.bytes());
   firstRow_ = firstRow;
   isReadable_ = true;
   std::uint8_t* block = buffer_.data();

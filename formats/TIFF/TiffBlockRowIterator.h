@@ -17,8 +17,9 @@ class TiffBlockRowIterator : public TiffRowIterator {
   void readBlocks(std::int64_t firstRow);
 
   TiffBlocks blocks_;
-  TiffBuffer buffer_;             // a row of blocks
   std::int64_t firstColumn_ = 0;  // of the first block that the region needs
+  std::int64_t count_ = 0;        // of blocks beside each other
+  TiffBuffer buffer_;             // those, once a row was read
   std::int64_t firstRow_ = -1;    // of the blocks in the buffer
   bool isReadable_ = false;
 };

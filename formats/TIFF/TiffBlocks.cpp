@@ -52,7 +52,7 @@ TiffBlocks::TiffBlocks(TiffHandle& handle, TiffLayout const& layout, int sample)
 
 void TiffBlocks::shorten() {
   constexpr std::int64_t fewestBytes = 16 * 1024;  // that are worth a call
-  if (!isPlain()) return;
+  if (!layout_.isPlain()) return;
   while (length_ % 2 == 0 && length_ / 2 * lineBytes_ >= fewestBytes) length_ /= 2;
   planeBytes_ = lineBytes_ * length_;
 }
@@ -125,7 +125,7 @@ bool TiffBlocks::decodePlane(std::int64_t row, std::int64_t column, int plane,
     if (!fax_) gap_.fillZeros(handle, samples);
     return true;
   }
-  if (isPlain()) {
+  if (layout_.isPlain()) {
     std::int64_t const before = row % layout_.tileLength * lineBytes_;
     return handle_.readSamplesAt(offset + static_cast<std::uint64_t>(before), layout_,
                                  samples) == std::ssize(samples);
@@ -170,7 +170,7 @@ bool TiffBlocks::readPixels(std::int64_t row, std::int64_t column, std::uint8_t*
   }
   TiffBuffer const block(bytes());
   bool const isRead = read(row, column, block.data(), true);
-  clearFrom(0);
+  clearFrom(isRead ? inside : 0);
   for (std::int64_t line = 0; isRead && line < inside; ++line)
     deliver(block.data(), line, 0, width_, pixels + line * rowBytes, 0);
   return isRead;

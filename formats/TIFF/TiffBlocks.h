@@ -68,10 +68,6 @@ class TiffBlocks {
   bool decodePlane(std::int64_t row, std::int64_t column, int plane,
                    std::span<std::uint8_t> samples);
 
-  bool isPlain() const {
-    return layout_.compression == TiffLayout::NoCompression && !colors_;
-  }
-
   TiffHandle& handle_;
   TiffLayout const& layout_;
   TiffPixels pixels_;

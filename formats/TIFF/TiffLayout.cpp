@@ -19,6 +19,10 @@ constexpr std::int64_t largestStrip = 512 << 20;
 
 /// Parts of rows are offered where strips aren't larger.
 constexpr std::int64_t largestRegionStrip = 10 << 20;
+/// The largest edge of tiles that are decoded for a part of the image.
+constexpr std::int64_t largestRegionTile = 1024;
+/// Larger images are loaded on demand, and keep what was decoded.
+constexpr std::int64_t fewPixels = 1 << 20;
 
 constexpr std::string_view bandListHeader = "{\n  bandList = \n";
 
@@ -345,18 +349,15 @@ int TiffLayout::numFrames(bool isLzwAllowed, std::string_view foreignWriter) con
 }
 
 bool TiffLayout::hasDirectTiles() const {
-  if (!isTiled || tileWidth != tileLength || isSeparate) return false;
-  if (compression == Jpeg) return true;
-  if (samplesPerPixel == 1)
-    return bitsPerSample == 1 || bitsPerSample == 8 || bitsPerSample == 16 ||
-           bitsPerSample == 32;
-  return photometric == Rgb && bitsPerSample == 8 && samplesPerPixel <= 4 &&
-         !isAlphaAssociated();
+  return hasSquareTiles() && (isPlain() || rows * columns <= fewPixels);
 }
 
 bool TiffLayout::hasSubRegions() const {
-  if (isTiled || compression != NoCompression || stripBytes() > largestRegionStrip)
-    return false;
+  if (isTiled)
+    return std::max(tileWidth, tileLength) <= largestRegionTile &&
+           (isPlain() ||
+            (hasSquareTiles() && std::has_single_bit(static_cast<unsigned>(tileWidth))));
+  if (compression != NoCompression || stripBytes() > largestRegionStrip) return false;
   switch (bits) {
     case DataModelAttributes::Bits1:
     case DataModelAttributes::Bits16:

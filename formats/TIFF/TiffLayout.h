@@ -99,8 +99,13 @@ struct TiffLayout {
   bool needsConversion() const {
     return photometric == YCbCr && (compression != Jpeg || isSeparate);
   }
-  /// Whether its stored tiles can be read one by one, and parts of rows.
+  /// Whether samples are stored as they are.
+  bool isPlain() const { return compression == NoCompression && !needsConversion(); }
+  bool hasSquareTiles() const { return isTiled && tileWidth == tileLength; }
+  /// Whether its tiles are best read from the file each time they are needed. Images keep
+  /// what takes time to decode, unless they are small.
   bool hasDirectTiles() const;
+  /// Whether parts of it can be read without decoding much else.
   bool hasSubRegions() const;
   /// The sample that holds the alpha of a pixel, or -1.
   int alphaSample() const;

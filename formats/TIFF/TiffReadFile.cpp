@@ -118,7 +118,8 @@ bool TiffReadFileFrame::readLayout() {
   layout_ = std::move(*layout);
   format_ = layout_.frameFormat();
   GeoTIFFUtils::orient(handle, format_);
-  if (!stream_ && layout_.hasDirectTiles())
+  if (!stream_ && layout_.hasSquareTiles() &&
+      (layout_.hasDirectTiles() || layout_.hasSubRegions()))
     tiles_ = std::make_unique<TiffTiles>(*handle_, layout_, place_.sample);
   return true;
 }
@@ -128,7 +129,7 @@ bool TiffReadFileFrame::isSupportedAccessMethod(AccessMethod method) const {
     case SequentialRows:
       return true;
     case DirectTiles:
-      return tiles_ != nullptr;
+      return tiles_ && layout_.hasDirectTiles();
     case SubRegionRows:
       return !stream_ && layout_.hasSubRegions();
     default:

@@ -109,9 +109,11 @@ TEST(Promote, KeepsSignsAndFields) {
   PromoteDataModel const deep(rowsOf(heights, 1, Bytes{0}), &unsignedGray);
   EXPECT_TRUE(DataModel::isSigned(deep.dataModel()->dataType()));
 
-  using Packed = RgbModel5b;
-  Packed const fields555,
-      fields565(RgbModelAttributes::Rgb, DataModel::OrderRgb, DataModel::Fields565);
+  auto const packed = [](DataModel::BitFields fields) {
+    return RgbModel5b(RgbModelAttributes::Rgb, DataModel::OrderRgb, fields);
+  };
+  RgbModel5b const fields555 = packed(DataModel::Fields555);
+  RgbModel5b const fields565 = packed(DataModel::Fields565);
   EXPECT_EQ(PromoteDataModel(rowsOf(fields565, 1, Bytes{0}), &fields555)
                 .dataModel()
                 ->bitFields(),

@@ -66,6 +66,27 @@ TEST_F(ImageFromFile, IsReadByItsOwnTiles) {
   EXPECT_TRUE(readBack(*image) == stored_);
 }
 
+TEST_F(ImageFromFile, IsMadeOfTilesOfOtherSizesThatAreReadOnce) {
+  for (int const edge : {32, 256}) {
+    SCOPED_TRACE(edge);
+    MemoryCodec codec = this->codec(SubRegions);
+    codec.frames[0].tileEdge = edge;
+    auto const image = open(codec);
+    EXPECT_EQ(codec.rowsRead + codec.tilesRead, 0);
+    // What was drawn before stays, though its neighbours are loaded.
+    PlainImage piece({64, 64}, stored_.bitsPerPixel), changed = stored_;
+    std::mt19937 random(3);
+    piece.fillRandomly(random);
+    image->paste(piece.provider(), {128, 192}, false);
+    changed.paste(piece, {128, 192});
+    for (int round = 0; round < 2; ++round) EXPECT_TRUE(readBack(*image) == changed);
+    if (edge == 256)
+      EXPECT_EQ(codec.rowsRead, stored_.size.height);
+    else
+      EXPECT_EQ(codec.tilesRead, 35 * 32 - 4);
+  }
+}
+
 TEST_F(ImageFromFile, IsReducedFromTheRowsThatCount) {
   MemoryCodec const any = codec(SubRegions);
   MemoryCodec const inTurn = codec(RowsOnly);

@@ -97,13 +97,16 @@ TEST_F(JobMemory, IsWaitedForUntilAJobOfAnotherThreadLeaves) {
 
 TEST_F(JobMemory, IsWaitedForOnceWhereJobsAreIdle) {
   auto const all = leave(0), idle = job(1);
-  std::future<bool> isQuick = std::async(std::launch::async, [&] {
-    job(20)->getMemory();
+  std::unique_ptr<PageJob> const small[] = {job(20), job(20), job(20)};
+  std::vector<bool> waited;
+  for (auto const& asking : small) {
     auto const before = std::chrono::steady_clock::now();
-    job(20)->getMemory();
-    return std::chrono::steady_clock::now() - before < std::chrono::milliseconds(500);
-  });
-  EXPECT_TRUE(isQuick.get());
+    std::async(std::launch::async, [&] { asking->getMemory(); }).get();
+    waited.push_back(std::chrono::steady_clock::now() - before >
+                     std::chrono::milliseconds(500));
+  }
+  // Those who work have too little to help.
+  EXPECT_EQ(waited, (std::vector{true, false, false}));
 }
 
 TEST_F(JobMemory, IsHalfSpareAtMost) {

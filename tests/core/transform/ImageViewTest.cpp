@@ -26,6 +26,7 @@
 #include "core/model/RgbPaletteModel.h"
 #include "core/transform/AlignToBox.h"
 #include "tests/core/image/PlainRows.h"
+#include "tests/core/transform/ClientColors.h"
 #include "tests/core/transform/InvertedColors.h"
 #include "tests/core/transform/ViewVectors.h"
 #include "tests/support/SessionTest.h"
@@ -254,6 +255,7 @@ std::vector<ModelCase> colorModels() {
       {"Gray16f", std::make_shared<RgbGrayModel16f>(), bytesOf<half>({half(0.6f)})},
       {"Gray32f", std::make_shared<RgbGrayModel32f>(), bytesOf<float>({0.6f})},
       {"Gray32i", std::make_shared<RgbGrayModel32i>(), bytesOf<std::uint32_t>({70})},
+      {"Client", std::make_shared<testsupport::ClientColors>(false), {70}},
   };
 }
 
@@ -345,21 +347,25 @@ TEST_F(Views, FillWhatTheImageDoesNotCover) {
 
 TEST_F(Views, TransparentFillsStayTransparent) {
   constexpr std::uint32_t black = 0xFF000000, screen = 0xFF00FF00;
+  constexpr double slanted = -1;
   Size const output(100, 100);
-  RgbModel const rgba(32), rgb(24);
+  RgbModel const rgba(32), rgb(24), bgr(RgbModelAttributes::Rgb, Attributes::OrderBgr);
   RgbGrayModel const gray;
   BitonalModel const bits = BitonalModel::blackWhite();
-  for (DataModel const* model :
-       {(DataModel const*)&rgb, (DataModel const*)&gray, (DataModel const*)&bits})
-    for (double const scale : {0.5, 1.0})
-      for (double const angle : {0.0, 20.0}) {
+  for (DataModel const* model : {(DataModel const*)&rgb, (DataModel const*)&bgr,
+                                 (DataModel const*)&gray, (DataModel const*)&bits})
+    for (double const scale : {0.2, 0.5, 1.0})
+      for (double const angle : {0.0, 20.0, slanted}) {
         Image const image({60, 60}, model, ImagePixel(model->pixelType()),
                           DataModel::TileAutomatic);
         ImagePixel fill(Attributes::PixelRgb);
         ImageView view(image, output);
         view.setFillColor(fill);
         view.scaleBy(scale);
-        view.rotateBy(angle * degree);
+        if (angle == slanted)
+          view.setByVectors({0, 0}, view.xAxis(), view.yAxis() + view.xAxis() * 0.4);
+        else
+          view.rotateBy(angle * degree);
         view.moveTo({30, 20});
         std::vector<std::uint32_t> pixels(100 * 100, screen);
         Image shown(pixels.data(), 40000, 400, output, &rgba);
@@ -370,6 +376,92 @@ TEST_F(Views, TransparentFillsStayTransparent) {
         EXPECT_EQ(pixels[99 * 100 + 99], screen);
         Point2d const middle = view.transform({30, 30});
         EXPECT_EQ(pixels[int(middle.y) * 100 + int(middle.x)], black);
+      }
+}
+
+TEST_F(Views, OfAPixelOrTwoHaveATransparentFill) {
+  RgbModel const rgb(24);
+  Image const image({60, 60}, &rgb, ImagePixel(Attributes::PixelRgb),
+                    DataModel::TileAutomatic);
+  ImageView view(image, {2, 60});
+  view.moveTo({0, 30});
+  auto const shown = testsupport::collectRows(viewed(view));
+  EXPECT_EQ(pixelAt(shown, {2, 60}, 0, 10), 0);
+  EXPECT_EQ(pixelAt(shown, {2, 60}, 0, 50), 0xFF000000);
+}
+
+TEST_F(Views, OfSheetsThatTouchLeaveNoGap) {
+  constexpr std::uint32_t ground = 0xFF00FF00;
+  Size const output(200, 40);
+  RgbModel const rgba(32);
+  Image const sheet(
+      new MemoryRows({104, 80}, RgbGrayModel(), std::vector<std::uint8_t>(104 * 80, 200)),
+      DataModel::TileAutomatic);
+  int gaps = 0;
+  for (int orientation = 0; orientation < 8; ++orientation)
+    for (double const width : {60.4, 71.9, 104.0, 390.3})
+      for (double edge = 90; edge < 91; edge += 1.0 / 16) {
+        std::vector<std::uint32_t> pixels(200 * 40, ground);
+        Image shown(pixels.data(), 32000, 800, output, &rgba);
+        for (double const left : {edge - width, edge}) {
+          ViewVectors const whole({1, 1}, Orientation(orientation));
+          auto const scaled = [&](auto vector) {
+            vector.set(vector.x * width, vector.y * 50);
+            return vector;
+          };
+          ImageView view(sheet, output);
+          view.setFillColor(ImagePixel(Attributes::PixelRgb));
+          view.setByVectors(scaled(whole.origin), scaled(whole.xAxis),
+                            scaled(whole.yAxis));
+          view.moveBy(left, -5);
+          shown.paste(viewed(view).release(), {0, 0}, true);
+        }
+        for (int x = 60; x < 120; ++x) gaps += pixels[20 * 200 + x] == ground;
+      }
+  EXPECT_EQ(gaps, 0);
+}
+
+TEST_F(Views, TakeNoHeightsFromHoles) {
+  constexpr int hole = -9999;
+  Size const size(60, 50);
+  PlainRows floats(size, Attributes::Bits32), integers(size, Attributes::Bits16);
+  for (int y = 0; y < size.height; ++y)
+    for (int x = 0; x < size.width; ++x) {
+      auto const height = std::int16_t((x / 5 + y / 5) % 4 ? 1000 : hole);
+      auto const exact = float(height);
+      std::memcpy(floats.at({x, y}), &exact, sizeof exact);
+      std::memcpy(integers.at({x, y}), &height, sizeof height);
+    }
+  ImagePixel noData(Attributes::PixelGray32f), noInteger(Attributes::PixelGray16i);
+  noData.set(float(hole));
+  noInteger.set(std::int16_t(hole));
+  RgbGrayModel32f const floatModel;
+  RgbGrayModel16i const integerModel(Attributes::DataSigned, 16);
+  for (double const scale : {0.4, 1.0, 2.3})
+    for (double const angle : {0.0, 0.3, 1.8})
+      for (bool const isFloat : {false, true}) {
+        Image const image(isFloat ? floats.provider(floatModel).release()
+                                  : integers.provider(integerModel).release(),
+                          DataModel::TileAutomatic);
+        ImageView view(image, size);
+        view.setReturnRawData(true);
+        view.scaleBy(scale);
+        view.rotateBy(angle);
+        Point2d const middle = view.transform({30, 25});
+        view.moveBy(30 - middle.x, 25 - middle.y);
+        Rows rows(view.getViewedImageData(isFloat ? noData : noInteger, Resample::Cubic,
+                                          false, ImageView::Interpolated));
+        ASSERT_NE(rows, nullptr);
+        auto const shown = testsupport::collectRows(std::move(rows));
+        int others = 0;
+        for (int i = 0; i < 60 * 50; ++i) {
+          double const height =
+              isFloat ? reinterpret_cast<float const*>(shown.data())[i]
+                      : reinterpret_cast<std::int16_t const*>(shown.data())[i];
+          // The fill is 0.
+          others += height != hole && height != 0 && std::abs(height - 1000) > 0.01;
+        }
+        EXPECT_EQ(others, 0) << scale << ", " << angle << (isFloat ? ", floats" : "");
       }
 }
 
@@ -400,6 +492,8 @@ TEST_F(Views, AFillLikeTheImageIsNotSeen) {
           if (rawData &&
               (type == Attributes::TypeRgb16f || type == Attributes::TypeRgb32f))
             continue;  // without a tone map
+          // Only the client could make one of its colours of another.
+          if (rawData && type == Attributes::TypeData && fill == color) continue;
           SCOPED_TRACE(std::string(name) + ", " + viewName + (rawData ? ", raw" : "") +
                        (fill == own ? "" : ", on a colour"));
           ImageView view(image, {60, 50});
@@ -481,12 +575,15 @@ TEST_F(Views, AFewMagnifiedPixelsAreOneColour) {
 
 TEST_F(Views, WhatCannotBeShownStaysTheCallers) {
   Image const image(new MemoryRows({50, 50}, RgbModel10()), DataModel::TileAutomatic);
-  ImageView away(image, {50, 50}), flat(image, {50, 50}), turned(image, {50, 50});
+  ImageView away(image, {50, 50}), flat(image, {50, 50}), turned(image, {50, 50}),
+      slanted(image, {50, 50}), tiny(image, {1, 50});
   away.moveTo({50, 0});
+  slanted.setByVectors({70, 0}, {50, 0}, {10, 50});
+  tiny.moveTo({1, 0});
   flat.scaleBy(0);
   turned.rotateBy(0.5);
   turned.setReturnRawData(true);  // there are no shears for this model
-  for (ImageView* view : {&away, &flat, &turned}) {
+  for (ImageView* view : {&away, &flat, &turned, &slanted, &tiny}) {
     EXPECT_EQ(viewed(*view), nullptr);
     auto const rows = std::make_unique<MemoryRows>(Size(50, 50), RgbModel10());
     EXPECT_EQ(viewed(*view, rows.get()), nullptr);
@@ -498,15 +595,6 @@ TEST_F(Views, WhatCannotBeShownStaysTheCallers) {
   EXPECT_FALSE(away.imageInView(size, offset));
   EXPECT_FALSE(flat.imageInView(size, offset));
   EXPECT_FALSE(flat.getInputandOrientation(offset, size, orientation));
-
-  // A missing value is only known of plain float data.
-  ImageView half({50, 50}, ImagePixel(Attributes::PixelRgb10), {25, 25});
-  half.scaleBy(0.5);
-  auto const rows = std::make_unique<MemoryRows>(Size(50, 50), RgbModel10());
-  EXPECT_EQ(half.getViewedImageData(rows.get(), ImagePixel(Attributes::PixelData32),
-                                    Resample::Cubic, false, ImageView::Interpolated),
-            nullptr);
-  EXPECT_EQ(rows->rowsRemaining(), 50);
 }
 
 TEST_F(Views, FailuresDeleteTheRows) {

@@ -156,8 +156,7 @@ TEST_F(BmpWriting, AFailedWriteChangesNoSideFile) {
     target.writeImageFrame(new MemoryRows({9, 9}, model));
   }));
   EXPECT_EQ(testsupport::readFile(folder_ / "a.bpw"), (Bytes{'o', 'l', 'd'}));
-  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_.path()), {}), 3)
-      << "those two and the page file";
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_.path()), {}), 2);
 }
 
 TEST_F(BmpWriting, LeavesAResourceFileThatTheSourceSharesAlone) {

@@ -263,4 +263,20 @@ TEST_F(MultiBand, AreGeoReferenced) {
   EXPECT_EQ(dynamic_cast<QBTiffPrivateTag&>(*scale).numItems(), 3u);
 }
 
+TEST_F(MultiBand, LieAsStoredWhereASideFilePlacesThem) {
+  {
+    File const file = newFile();
+    TIFFSetField(file.get(), TIFFTAG_ORIENTATION, ORIENTATION_RIGHTTOP);
+    write(Directory(), file.get());
+  }
+  auto const orientation = [this] {
+    auto const opened = open();
+    return std::unique_ptr<Orvi::ReadImageFileFrameInterface>(opened->getFrame(1))
+        ->dataOrientation();
+  };
+  EXPECT_EQ(orientation(), Orvi::OrientationTurnedLeft);
+  testsupport::writeFile(folder_ / "scene.TFW", "2\n0\n0\n-2\n100\n200\n");
+  EXPECT_EQ(orientation(), Orvi::OrientationTopDown);
+}
+
 }  // namespace

@@ -20,6 +20,7 @@
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "formats/TIFF/TiffPrivateTag.h"
 #include "tests/support/MemoryStream.h"
+#include "tests/support/TableFinder.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/Thrown.h"
 
@@ -543,6 +544,43 @@ TEST_F(TiffFile, PagesShareAStream) {
   std::unique_ptr<Orvi::ReadImageFileFrameInterface> const second(file->getFrame(1));
   first.reset();
   EXPECT_EQ(firstRowOf(*second), (Bytes{1, 2}));
+}
+
+TEST_F(TiffFile, TilesThatTakeTimeAreLeftToThoseWhoKeepThem) {
+  using Frame = Orvi::ReadImageFileFrameInterface;
+  constexpr std::uint32_t small = 500, large = 5000;
+  struct {
+    std::uint32_t compression, imageEdge, tileEdge;
+    bool isDirect, hasRegions;
+  } const cases[] = {{COMPRESSION_NONE, large, 256, true, true},
+                     {COMPRESSION_LZW, large, 256, false, true},
+                     {COMPRESSION_LZW, small, 256, true, true},
+                     {COMPRESSION_LZW, large, 2048, false, false},
+                     {COMPRESSION_LZW, large, 240, false, false}};
+  for (auto const& tiled : cases) {
+    SCOPED_TRACE(testing::Message() << tiled.compression << ", " << tiled.imageEdge
+                                    << " by " << tiled.tileEdge);
+    auto const frame = frameOf(grayWith({{TIFFTAG_IMAGEWIDTH, {tiled.imageEdge}},
+                                         {TIFFTAG_IMAGELENGTH, {tiled.imageEdge}},
+                                         {TIFFTAG_COMPRESSION, {tiled.compression}},
+                                         {TIFFTAG_TILEWIDTH, {tiled.tileEdge}},
+                                         {TIFFTAG_TILELENGTH, {tiled.tileEdge}},
+                                         {TIFFTAG_ROWSPERSTRIP, {}}}));
+    ASSERT_NE(frame, nullptr);
+    EXPECT_EQ(frame->isSupportedAccessMethod(Frame::DirectTiles), tiled.isDirect);
+    EXPECT_EQ(frame->isSupportedAccessMethod(Frame::SubRegionRows), tiled.hasRegions);
+  }
+}
+
+TEST_F(TiffFile, CopiesShareWhatIsOpen) {
+  auto const file = open(fileOf({grayWith(), grayWith()}, {1, 2, 3, 4, 5, 6, 7, 8}));
+  std::filesystem::remove(folder_ / "a.tif");
+  testsupport::TableFinder finder;
+  std::unique_ptr<Orvi::ReadImageFileInterface> const copy(
+      codec_.cloneOpenImage(file.get(), finder));
+  ASSERT_EQ(copy->numFrames(), 2);
+  std::unique_ptr<Orvi::ReadImageFileFrameInterface> const frame(copy->getFrame(1));
+  EXPECT_EQ(firstRowOf(*frame), (Bytes{1, 2, 3, 4}));
 }
 
 /// Ends all reading with an exception once it is told to.
