@@ -7,8 +7,6 @@
 
 #include "examples/support/Host.h"
 #include "formats/JPEG2000/Jpeg2000Properties.h"
-#include "formats/NITF/NITFCorrelation.h"
-#include "formats/SPOT/SpotProperties.h"
 #include "formats/TIFF/EpsgSystem.h"
 #include "formats/TIFF/GeoTiffCorrelation.h"
 
@@ -35,14 +33,6 @@ Jp2GeoReference geometryOf(Place const& place) {
   if (auto const* const tiff = dynamic_cast<GeoTiffCorrelation const*>(&place))
     geometry.skew = tiff->skew();
   return geometry;
-}
-
-bool tellsWhere(Place const& place) {
-  // It has no pixel size, and would be written with pixels of one degree or metre.
-  if (dynamic_cast<NITFCorrelation const*>(&place)) return false;
-  // Didorez files offer one also when they have none.
-  return !dynamic_cast<SpotGeoCorrelation const*>(&place) ||
-         geometryOf(place) != Jp2GeoReference();
 }
 
 /// A scaled image covers the same place on the map with other pixels.
@@ -131,8 +121,10 @@ bool isSlanted(Place const& place, Orvi::Size size) {
 
 bool copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size) {
   auto const& codec = *target.formatCodec();
-  // DDS takes any property, and writes no place.
-  if (!tellsWhere(place) || isFormat(codec, {".dds"})) return false;
+  // Some files offer a place that says nothing. DDS takes any property, and writes none.
+  if (dynamic_cast<Orvi::CornerOnly*>(&place) || geometryOf(place) == Jp2GeoReference() ||
+      isFormat(codec, {".dds"}))
+    return false;
   if (size != old) scale(place, old, size);
   if (!isFormat(codec, {".dem"})) replaceArcSeconds(place);
 

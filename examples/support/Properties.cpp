@@ -131,8 +131,7 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
     if (auto const* const density = dynamic_cast<Density*>(property)) {
       copyDensity(*density, source, old, target, size);
     } else if (auto* const place = dynamic_cast<Place*>(property)) {
-      // The first counts. A world file behind it would replace the one made of it.
-      if (!isPlaced) isPlaced = copyPlace(*place, old, target, size);
+      isPlaced = isPlaced || copyPlace(*place, old, target, size);
     } else if (auto const* const voidData = dynamic_cast<VoidData*>(property)) {
       if (hasSamePixels) copyVoidData(*voidData, target, model);
     } else if (dynamic_cast<PngGraySignificantBits const*>(property)) {

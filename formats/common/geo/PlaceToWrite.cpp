@@ -16,10 +16,10 @@ namespace CodecSupport {
 namespace {
 
 using Correlation = Orvi::FormatCodecCorrelation;
-using SideFile = Orvi::FormatCodecExternalCorrelationInterface;
+using NamedFile = Orvi::FormatCodecExternalCorrelationInterface;
 using std::filesystem::path;
 
-path pathOf(SideFile const& sideFile) {
+path pathOf(NamedFile const& sideFile) {
   Orvi::FileSpecifier file;
   sideFile.getFileSpecifier(file);
   return file.path();
@@ -55,7 +55,7 @@ bool looksFor(SideFileOwner const& owner, path const& worldFile) {
 /// One that is gone needs no place: most formats are saved so.
 bool placesSource(FormatCodecWorldCorrelation const& world, Correlation const& place) {
   auto const* const source = dynamic_cast<SideFileOwner const*>(&place);
-  auto const* const sideFile = dynamic_cast<SideFile const*>(&place);
+  auto const* const sideFile = dynamic_cast<NamedFile const*>(&place);
   return source && sideFile && FormatStreamIo::doesFileExist(source->image) &&
          !isSameFile(source->image.path(), world.image.path()) &&
          (isSameFile(pathOf(world), pathOf(*sideFile)) ||
@@ -137,9 +137,10 @@ bool choosePlace(Correlation const& place, PropertyList* offered, int rows, int 
     if (own && !isSameFile(pathOf(*own), pathOf(*given))) {
       own->copyColor(*given);
       kept.appendProperty(own.get());
-      // A world file that is there already comes first.
+      // Readers would take a world file that is there already first.
+      std::error_code unknown;
       if (fitsResourceFile(place, bitsPerPixel) &&
-          !std::filesystem::exists(pathOf(*world)))
+          !std::filesystem::exists(pathOf(*world), unknown))
         return true;
     }
   }

@@ -19,12 +19,6 @@ void forEach(PropertyList* list, Use use) {
     if (auto* property = dynamic_cast<Kind*>(list->openProperty())) use(*property);
 }
 
-void appendCorrelationsIf(PropertyList* from, PropertyList& to, bool onlyValid) {
-  forEach<Correlation>(from, [&](Correlation& correlation) {
-    if (!onlyValid || correlation.isValid()) to.appendProperty(&correlation);
-  });
-}
-
 }  // namespace
 
 SideFiles findSideFiles(Orvi::ImageFormatCodec const& codec,
@@ -40,11 +34,6 @@ SideFiles newSideFiles(Orvi::ImageFormatCodec const& codec,
   if (output.type() != Orvi::FileSpecifier::Path) return nullptr;
   return std::make_unique<CorrelationPropertySetIterator>(
       CorrelationPropertySetIterator::Write, codec, output, nullptr);
-}
-
-SideFiles copyOf(CorrelationPropertySetIterator const* sideFiles) {
-  return sideFiles ? std::make_unique<CorrelationPropertySetIterator>(*sideFiles)
-                   : nullptr;
 }
 
 void readSideFiles(PropertyList* sideFiles, int rows, int columns) {
@@ -67,12 +56,9 @@ void readSideFiles(PropertyList* sideFiles, int rows, int columns,
   });
 }
 
-void appendValidCorrelations(PropertyList* from, PropertyList& to) {
-  appendCorrelationsIf(from, to, true);
-}
-
 void appendCorrelations(PropertyList* from, PropertyList& to) {
-  appendCorrelationsIf(from, to, false);
+  forEach<Correlation>(
+      from, [&](Correlation& correlation) { to.appendProperty(&correlation); });
 }
 
 Property firstValidCorrelation(PropertyList* list) {

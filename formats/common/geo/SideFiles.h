@@ -17,14 +17,13 @@ namespace CodecSupport {
 using SideFiles = std::unique_ptr<CorrelationPropertySetIterator>;
 
 /// The side files of an image to be read; null for what isn't a file. Each frame needs
-/// its own copy (`copyOf`), because it reads them against its size.
+/// its own copy, because it reads them against its size.
 SideFiles findSideFiles(Orvi::ImageFormatCodec const& codec,
                         Orvi::FileSpecifier const& image,
                         Orvi::FindFileInterface* finder);
 /// Those that a frame to be written can offer; null when the output is no path.
 SideFiles newSideFiles(Orvi::ImageFormatCodec const& codec,
                        Orvi::FileSpecifier const& output);
-SideFiles copyOf(CorrelationPropertySetIterator const* sideFiles);
 
 /// Reads all of them for a frame of that size.
 void readSideFiles(PropertyList* sideFiles, int rows, int columns);
@@ -33,8 +32,6 @@ void readSideFiles(PropertyList* sideFiles, int rows, int columns,
                    Orvi::Vector2d const& resolution,
                    Orvi::FormatCodecCorrelation::Units units);
 
-/// Appends the valid correlations of `from`, for a frame's list of properties.
-void appendValidCorrelations(PropertyList* from, PropertyList& to);
 /// Appends all correlations of `from`, for what a frame to be written can take.
 void appendCorrelations(PropertyList* from, PropertyList& to);
 /// A copy of the first valid correlation, or null.

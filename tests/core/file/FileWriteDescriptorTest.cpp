@@ -98,13 +98,13 @@ TEST_F(FileWriteDescriptorTest, BitsAreHandedOverWithOneAsBlack) {
   EXPECT_EQ(codec_.written.at(2).pixels, Bytes{0b10000000});
 }
 
-TEST_F(FileWriteDescriptorTest, CopiesEveryPropertyThatIsTaken) {
+TEST_F(FileWriteDescriptorTest, CopiesEveryPropertyThatIsTakenAndOnePlace) {
   auto const color = std::make_shared<FormatCodecColorProperty>(
       FormatCodecColorProperty::BackgroundColor);
   auto const alpha =
       std::make_shared<FormatCodecTransparency>(FormatCodecTransparency::AlphaChannel);
   auto const place = std::make_shared<FormatCodecCorrelation>();
-  codec_.frames = {{.rows = 1, .columns = 1, .properties = {color, alpha, place}}};
+  codec_.frames = {{.rows = 1, .columns = 1, .properties = {color, alpha, place, place}}};
   codec_.refusedProperties = {FormatCodecPropertyInterface::TransparencyProperty};
   FileReadDescriptor const source(FileSpecifier::forPath("/in/a.mem"), &codec_);
 

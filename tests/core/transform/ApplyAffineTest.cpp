@@ -16,6 +16,7 @@
 #include "core/model/RgbModel32f.h"
 #include "core/model/RgbModel5b.h"
 #include "tests/core/image/PlainRows.h"
+#include "tests/core/transform/ClientColors.h"
 #include "tests/core/transform/ViewVectors.h"
 #include "tests/support/SessionTest.h"
 
@@ -177,32 +178,11 @@ TEST_F(Affine, NothingToShow) {
   EXPECT_EQ(rows.rows, PlainRows({9, 9}, Attributes::Bits8).rows);
 }
 
-/// A client's own colours, which the library only knows as data.
-class ClientModel : public DataModel, public ColorModelInterface {
- public:
-  ClientModel() : DataModel(DataUnsigned, Bits8, 8) {}
-  ClientModel* clone() const override { return new ClientModel(*this); }
-  bool canConvertTo(ColorModelInterface const* target) const override {
-    return dynamic_cast<DataModel const*>(target)->dataModelType() == TypeRgb;
-  }
-  RowProviderInterface* getModelConversionTo(ColorModelInterface const*,
-                                             RowProviderInterface* input) const override {
-    Size const size = input->size();
-    delete input;
-    return new MemoryRows(size, RgbModel());
-  }
-  bool canConvertFrom(ColorModelInterface const*) const override { return false; }
-  RowProviderInterface* getModelConversionFrom(
-      ColorModelInterface const*, RowProviderInterface* input) const override {
-    return input;
-  }
-};
-
 TEST_F(Affine, ClientsColoursBecomeKnownOnes) {
   auto* const known = new MemoryRows({9, 9}, RgbModel16f());
   std::unique_ptr<RowProviderInterface> rows(convertIfNeeded(known));
   EXPECT_EQ(rows.get(), known);
-  rows.reset(convertIfNeeded(new MemoryRows({9, 9}, ClientModel())));
+  rows.reset(convertIfNeeded(new MemoryRows({9, 9}, testsupport::ClientColors(false))));
   EXPECT_EQ(rows->dataModel()->dataModelType(), Attributes::TypeRgb);
   rows.reset();
   EXPECT_EQ(MemoryRows::alive(), 0);

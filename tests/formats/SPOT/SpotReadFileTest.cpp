@@ -7,6 +7,8 @@
 #include "core/property/FormatCodecExternalCorrelation.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationCSInfo.h"
+#include "formats/common/geo/PlaceToWrite.h"
+#include "formats/common/geo/SideFiles.h"
 #include "formats/SPOT/DidorezFormatCodec.h"
 #include "formats/SPOT/SpotHeader.h"
 #include "formats/SPOT/SpotProperties.h"
@@ -384,12 +386,13 @@ TEST_F(Spot, ImageBesideItHasAWorldFileOnlyIfThatIsNotItsOwn) {
   for (auto const& [place, worldFile, rows, isTaken, isWritten] : cases) {
     write("NCOLS 10\nNROWS 10\nLAYOUT bip\n" + std::string(place), 100, "scene.bip");
     writeFile(folder_ / worldFile, world);
-    CodecSupport::Property const kept = CodecSupport::correlationToWrite(
-        open(0, "scene.bip").property<SpotGeoCorrelation>().get(), output.get(), rows,
-        10);
-    EXPECT_EQ(!!kept, isTaken) << worldFile;
-    EXPECT_EQ(!!dynamic_cast<Orvi::FormatCodecExternalCorrelation*>(kept.get()),
-              isWritten);
+    CodecSupport::PropertyList kept;
+    EXPECT_EQ(
+        CodecSupport::choosePlace(*open(0, "scene.bip").property<SpotGeoCorrelation>(),
+                                  output.get(), rows, 10, 8, kept),
+        isTaken)
+        << worldFile;
+    EXPECT_EQ(kept.numProperties() > 0, isWritten);
   }
 }
 
