@@ -40,7 +40,8 @@ class FileReadDescriptor {
   FileReadDescriptor(FileSpecifier const& file, ImageFormatCodec const* codec);
   FileReadDescriptor(FileSpecifier const& file, ImageFormatCodec const* codec,
                      FindFileInterface* finder);
-  /// The stream stays the caller's and must outlive the descriptor and its rows.
+  /// The stream stays the caller's and must outlive the descriptor and its rows. Hand it
+  /// over open: some codecs don't open it.
   FileReadDescriptor(DataStreamInterface* stream, ImageFormatCodec const* codec);
   /// Opens the same files once more; throws when others have their names by now.
   FileReadDescriptor(FileReadDescriptor const& other);
@@ -74,7 +75,9 @@ class FileReadDescriptor {
   FormatCodecPropertyInterface* getProperty(StringBuffer name) const;
   /// The whole frame in its stored order.
   RowProviderInterface* read();
-  /// The whole frame, scaled and upright.
+  /// The whole frame, scaled and upright. The middle of its first pixel is that of the
+  /// frame's: on a map, a smaller picture lies half the difference of the pixel sizes
+  /// further left and up, a larger one right and down.
   RowProviderInterface* scaledRead(double const& factor, Resample::FilterTypes filter);
   int numClosureSetFiles() const;
   FileSpecifier getClosureSetFilename(int index) const;

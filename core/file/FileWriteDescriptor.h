@@ -19,6 +19,10 @@ class RowProviderInterface;
 
 /// Writes an image with a codec: name the file or stream, describe the frame, set its
 /// properties, hand over its rows. A descriptor serves one thread at a time.
+///
+/// Options such as tiles, compression and quality are properties of the frame: take its
+/// own with getProperty, change it, and give it back with setProperty. For several pages,
+/// call createImageFrame and writeImageFrame again; formats with one frame refuse.
 class FileWriteDescriptor {
  public:
   explicit FileWriteDescriptor(ImageFormatCodec const* codec);
@@ -31,10 +35,11 @@ class FileWriteDescriptor {
   ImageFormatCodec const* formatCodec() const;
   void getFileSpecifier(FileSpecifier& file) const;
   bool setFileSpecifier(FileSpecifier const& file);
-  /// The stream stays the caller's. Throws when the codec writes no streams.
+  /// The stream stays the caller's, who hands it over open: some codecs don't open it.
+  /// Throws when the codec writes no streams.
   void setOutputStream(DataStreamInterface* stream);
   /// Afterwards newPropertySetIterator() is null when the codec can't write such an
-  /// image.
+  /// image. A bitonal one is written black and white, whatever its colours.
   void createImageFrame(DataModel const& model, Size size);
   bool requiredPropertiesSet() const;
   /// New, or null without a frame; so are the properties below.
@@ -44,10 +49,12 @@ class FileWriteDescriptor {
   FormatCodecPropertyInterface* getProperty(StringBuffer name) const;
   bool setProperty(FormatCodecPropertyInterface const* property);
   /// Copies what the frame takes of a file's properties; answers whether it took them
-  /// all.
+  /// all. The compression is one of them: pages in JPEG are coded anew, with quality 75,
+  /// unless another one is selected afterwards.
   bool setProperties(FileReadDescriptor const* source);
-  /// Deletes the provider. Answers how many frames are written by now: this one is
-  /// among them when that has grown.
+  /// Deletes the provider. Its rows are converted to the frame's model, but a palette is
+  /// written as they have it. Throws when they can't be. Answers how many frames are
+  /// written by now: this one is among them when that has grown.
   int writeImageFrame(RowProviderInterface* rows);
 
   static bool isCompatibleFormatCodec(ImageFormatCodec const* codec,

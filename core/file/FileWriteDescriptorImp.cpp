@@ -1,7 +1,11 @@
 #include "core/file/FileWriteDescriptorImp.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
+#include <functional>
+#include <iterator>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -13,6 +17,7 @@
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/RowProviderToRowIterator.h"
 #include "core/model/BitonalModel.h"
+#include "core/model/ConvertRows.h"
 #include "core/model/JoinBitonal.h"
 #include "core/model/RgbColor.h"
 #include "core/model/RgbModel.h"
@@ -74,12 +79,27 @@ RowProviderInterface* redFirst(RowProviderInterface* rows) {
   }
 }
 
-/// Whether an image of that size has the rows of `source` as columns.
+/// Whether an image of that size has the rows of `source` as columns. Only one of just
+/// the stored size has them as they are stored: others were cropped or scaled, and are
+/// upright.
 bool isTurned(FileReadDescriptor const& source, Size size) {
   Size stored;
   source.getDataSize(stored);
-  return source.dataOrientation() >= OrientationTransposed &&
-         size == Size(stored.height, stored.width);
+  return source.dataOrientation() >= OrientationTransposed && size != stored;
+}
+
+/// Some formats count in whole pixels a metre, which makes 199.9996 of 200 dots an inch.
+/// Others would cut that to 199, or have no room for it.
+void makeWhole(double& x, double& y, FormatCodecDensity::Units& units) {
+  if (units == FormatCodecDensity::AspectRatio) return;
+  double const factor = units == FormatCodecDensity::PerInch ? 1 : 2.54;
+  auto const isNearlyWhole = [](double dots) {
+    return std::abs(dots - std::round(dots)) <= 0.02;
+  };
+  if (!isNearlyWhole(x * factor) || !isNearlyWhole(y * factor)) return;
+  x = std::round(x * factor);
+  y = std::round(y * factor);
+  units = FormatCodecDensity::PerInch;
 }
 
 /// Each format has a density property of its own. Gives the values of another format's to
@@ -97,6 +117,7 @@ bool setDensity(WriteImageFileFrameInterface& frame,
   given->getValues(x, y);
   given->getUnits(units);
   if (!density || !(x > 0) || !(y > 0)) return false;
+  makeWhole(x, y, units);
   if (!density->setUnits(units)) {
     if (units == Density::AspectRatio) return false;
     bool const isPerInch = units == Density::PerInch;
@@ -114,16 +135,54 @@ bool isWhole(FormatCodecCorrelation const& place) {
   return place.isValid() && !dynamic_cast<CornerOnly const*>(&place);
 }
 
-/// Writers get 1 as the darker bit. The alphas of `source` go with their colours.
-void followComplement(FormatCodecPropertyInterface* property, DataModel const* source) {
+/// Whether the alphas of a frame's colours are those of the new one's. Bits that were
+/// colours have their own, and palettes come with the rows.
+bool keepsAlphas(FormatCodecPropertyInterface* property, DataModel const* source,
+                 DataModel const& model) {
   auto* const transparency = dynamic_cast<FormatCodecTransparency*>(property);
-  auto const* const bits = dynamic_cast<BitonalModel const*>(source);
   std::array<unsigned char, 256> alphas;
-  if (!transparency || !bits || bits->darkerBit() != 0 ||
-      !transparency->getPaletteAlphas(alphas.data()))
-    return;
-  std::swap(alphas[0], alphas[1]);
-  transparency->setPaletteAlphas(alphas.data());
+  if (!transparency || !transparency->getPaletteAlphas(alphas.data())) return true;
+  if (model.dataModelType() != DataModelAttributes::TypeBitonal)
+    return model.dataModelType() != DataModelAttributes::TypeRgbPalette;
+  auto const* const bits = dynamic_cast<BitonalModel const*>(source);
+  // Writers get 1 as the darker bit.
+  if (bits && bits->darkerBit() == 0) {
+    std::swap(alphas[0], alphas[1]);
+    transparency->setPaletteAlphas(alphas.data());
+  }
+  return bits != nullptr;
+}
+
+/// Whether all entries are alike: then nobody filled the palette.
+bool isBlank(RgbPaletteModel const& palette) {
+  std::vector<RgbColor> colors(palette.numEntries());
+  palette.getEntries(0, palette.numEntries(), colors.data());
+  return std::ranges::adjacent_find(colors, std::not_equal_to()) == colors.end();
+}
+
+void setAlphas(WriteImageFileFrameInterface& frame, RgbPaletteModel const& palette) {
+  std::array<unsigned char, 256> alphas;
+  alphas.fill(255);
+  for (int i = 0; i < palette.numEntries(); ++i) alphas[i] = palette.alpha(i);
+  if (std::ranges::count(alphas, 255) == std::ssize(alphas)) return;
+  FormatCodecTransparency transparency(FormatCodecTransparency::PaletteAlphas);
+  transparency.setPaletteAlphas(alphas.data());
+  frame.setProperty(&transparency);
+}
+
+/// Rows of a model that the frame can be written with.
+std::unique_ptr<RowProviderInterface> rowsFor(
+    DataModel const& model, std::unique_ptr<RowProviderInterface> rows) {
+  DataModel const& given = *rows->dataModel();
+  if (given.dataModelType() == model.dataModelType() &&
+      given.bitsPerPixel() == model.bitsPerPixel())
+    return rows;
+  if (auto converted = convertRows(rows, model)) return converted;
+  // Heights go into grey frames, and indices into grey ones, as they are.
+  if (given.bitsPerPixel() == model.bitsPerPixel()) return rows;
+  throw new FileDescriptorException(
+      AsciiStringBuffer("FileWriteDescriptorImp::writeImageFrame"),
+      FileDescriptorException::NoDataModel);
 }
 
 }  // namespace
@@ -182,7 +241,8 @@ void FileWriteDescriptorImp::createImageFrame(DataModel const& model, Size size)
     setPalette(*frame, *palette);
   frame_ = std::move(frame);
   size_ = size;
-  isBitonal_ = model.dataModelType() == DataModelAttributes::TypeBitonal;
+  model_.reset(model.clone());
+  hasOwnAlphas_ = false;
 }
 
 bool FileWriteDescriptorImp::requiredPropertiesSet() const {
@@ -204,7 +264,9 @@ FormatCodecPropertyInterface* FileWriteDescriptorImp::getProperty(
 }
 
 bool FileWriteDescriptorImp::setProperty(FormatCodecPropertyInterface const* property) {
-  return frame_ && frame_->setProperty(property);
+  if (!frame_ || !frame_->setProperty(property)) return false;
+  hasOwnAlphas_ |= dynamic_cast<FormatCodecTransparency const*>(property) != nullptr;
+  return true;
 }
 
 bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
@@ -230,8 +292,8 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       density->getValues(x, y);
       density->setValues(y, x);
     }
-    if (isBitonal_) followComplement(property, source->dataModel());
-    if (!frame_->setProperty(property) && !setDensity(*frame_, property))
+    if (keepsAlphas(property, source->dataModel(), *model_) &&
+        !frame_->setProperty(property) && !setDensity(*frame_, property))
       allTaken = false;
     properties->closeProperty();
   }
@@ -241,6 +303,15 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
 int FileWriteDescriptorImp::writeImageFrame(RowProviderInterface* rows) {
   std::unique_ptr<RowProviderInterface> input(rows);
   if (!writeFile_ || !frame_ || !input) return 0;
+  input = rowsFor(*model_, std::move(input));
+  // What indices stand for is up to the rows.
+  if (auto const* const palette =
+          dynamic_cast<RgbPaletteModel const*>(input->dataModel());
+      palette && model_->dataModelType() == DataModelAttributes::TypeRgbPalette &&
+      !isBlank(*palette)) {
+    setPalette(*frame_, *palette);
+    if (!hasOwnAlphas_) setAlphas(*frame_, *palette);
+  }
   input.reset(redFirst(input.release()));
   input.reset(joinBitonal(input.release(), BitonalModel::whiteBlack()));
   RowProviderToRowIterator iterator(input.release());

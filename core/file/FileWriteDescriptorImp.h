@@ -40,7 +40,8 @@ class FileWriteDescriptorImp : public FileWriteDescriptorRep, public HeapOperato
   std::unique_ptr<WriteImageFileFrameInterface> frame_;
   // Of the frame.
   Size size_;
-  bool isBitonal_ = false;
+  std::unique_ptr<DataModel> model_;
+  bool hasOwnAlphas_ = false;  // a client set them
 };
 
 }  // namespace Orvi

@@ -43,10 +43,15 @@ class Image {
   bool operator==(Image const& other) const;
   bool operator!=(Image const& other) const;
 
-  /// The context is the caller's. It keeps `cachedTiles` tiles at hand.
+  /// The context is the caller's. It keeps `cachedTiles` tiles at hand. Flush it before
+  /// another one writes the same tiles: the last one that stores a tile wins.
   ImageContext* createContext(ImageContext::Access access, Size const& size,
                               Offset const& offset, int cachedTiles);
   ImageContext* createContext(ImageContext::Access access, int cachedTiles);
+  /// Converts the rows to the image's model. A transparent paste leaves out what has an
+  /// alpha of 0 in them, and from bits to bits what is 0. Rows of this image itself must
+  /// come from a copy of it, or a part that is moved repeats itself.
+  ///
   /// Deletes the input, also when this throws. When the progress callback asks to stop,
   /// the paste ends there without a word.
   void paste(RowProviderInterface* input, Offset const& offset, bool transparent);

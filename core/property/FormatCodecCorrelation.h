@@ -29,6 +29,7 @@ class FormatCodecCorrelation : public FormatCodecPropertyInterface {
   FormatCodecCorrelation();
 
   FormatCodecPropertyInterface* clone() const override;
+  /// The outer corner of the lower left pixel.
   virtual void getInsertionPoint(Point3d& point) const;
   virtual void setInsertionPoint(Point3d const& point);
   /// Factors applied to the resolution.

@@ -21,6 +21,11 @@ struct ResampleFilter {
 /// untouched and the caller's. What throws has deleted the input, except an
 /// `ImageFilterException` with "No valid inputs".
 ///
+/// The middle of the first pixel stays where it was: on a map, a smaller picture lies
+/// half the difference of the pixel sizes further left and up, a larger one right and
+/// down. Only nearest neighbour that at least doubles the width leaves the columns in
+/// place.
+///
 /// `fast` mixes nearest-neighbour steps in. `alphaAware` resamples a grey input that has
 /// translucent entries as RGBA. Without `keepDataModel` a client's own colours become
 /// known ones. `noData` marks missing samples of 32-bit floats, plain or grey, and must

@@ -10,6 +10,7 @@
 #include "core/file/FileWriteDescriptor.h"
 #include "core/pipeline/ImageFilter.h"
 #include "core/property/FormatCodecAssociation.h"
+#include "core/transform/Scale.h"
 #include "examples/support/Pixels.h"
 #include "examples/support/Properties.h"
 #include "host/TvHostImageAppServices.h"
@@ -167,6 +168,7 @@ void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* s
   if (source && isMeasured(*source) &&
       !takesNumbers(codec, *rows->dataModel(), rows->size()))
     refuse("its format can't hold such numbers");
+  bool const isPicked = dynamic_cast<Orvi::Scale const*>(rows.get());
   bool const wasDeep = hasDeepSamples(*rows->dataModel());
   rows = writable(std::move(rows), codec);
   if (!rows) refuse("its format has no images of such pixels, or of this size");
@@ -179,7 +181,8 @@ void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* s
     Orvi::FileWriteDescriptor target(&codec);
     if (!target.setFileSpecifier(specifier(path))) refuse("not a name for a new file");
     target.createImageFrame(*rows->dataModel(), rows->size());
-    if (source) copyProperties(*source, target, rows->size(), *rows->dataModel());
+    if (source)
+      copyProperties(*source, target, rows->size(), *rows->dataModel(), isPicked);
     keepTransparency(target, *rows->dataModel());
     if (isFormat(codec, {".dem"}) && !target.requiredPropertiesSet())
       refuse("a DEM file needs the place on the map of another DEM file");

@@ -35,12 +35,26 @@ Jp2GeoReference geometryOf(Place const& place) {
   return geometry;
 }
 
-/// A scaled image covers the same place on the map with other pixels.
-void scale(Place& place, Orvi::Size old, Orvi::Size size) {
-  Orvi::Vector2d pixel;
+/// A scaled image covers the same place on the map with other pixels. The middle of its
+/// first pixel is that of the old one's: a smaller image lies half the difference of
+/// their sizes further left and up. Columns that are only repeated stay where they are.
+void scale(Place& place, Orvi::Size old, Orvi::Size size, bool isPicked) {
+  Orvi::Vector2d pixel, scale;
+  Orvi::Point3d corner;
+  double rotation = 0;
   place.getResolution(pixel);
-  place.setResolution(
-      {pixel.x * old.width / size.width, pixel.y * old.height / size.height});
+  place.getScale(scale);
+  place.getInsertionPoint(corner);
+  place.getRotation(rotation);
+  Orvi::Vector2d const fresh(pixel.x * old.width / size.width,
+                             pixel.y * old.height / size.height);
+  bool const repeatsColumns = isPicked && size.width >= 2 * old.width;
+  double const right = repeatsColumns ? 0 : (pixel.x - fresh.x) * scale.x / 2;
+  double const up = (fresh.y - pixel.y) * scale.y / 2;
+  place.setInsertionPoint(
+      {corner.x + right * std::cos(rotation) - up * std::sin(rotation),
+       corner.y + right * std::sin(rotation) + up * std::cos(rotation), corner.z});
+  place.setResolution(fresh);
 }
 
 void replaceArcSeconds(Place& place) {
@@ -119,13 +133,14 @@ bool isSlanted(Place const& place, Orvi::Size size) {
 
 }  // namespace
 
-bool copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size) {
+bool copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size,
+               bool isPicked) {
   auto const& codec = *target.formatCodec();
   // Some files offer a place that says nothing. DDS takes any property, and writes none.
   if (dynamic_cast<Orvi::CornerOnly*>(&place) || geometryOf(place) == Jp2GeoReference() ||
       isFormat(codec, {".dds"}))
     return false;
-  if (size != old) scale(place, old, size);
+  if (size != old) scale(place, old, size, isPicked);
   if (!isFormat(codec, {".dem"})) replaceArcSeconds(place);
 
   bool const isJp2 = isFormat(codec, {".jp2"}), isTiff = isFormat(codec, {".tif"});

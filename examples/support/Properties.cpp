@@ -1,7 +1,6 @@
 #include "examples/support/Properties.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <stdexcept>
 #include <utility>
@@ -118,7 +117,7 @@ void avoidLosses(Target& target) {
 
 // Between files of one format, `target.setProperties(&source)` does all this.
 void copyProperties(Source const& source, Target& target, Orvi::Size size,
-                    Orvi::DataModel const& model) {
+                    Orvi::DataModel const& model, bool isPicked) {
   std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const properties(
       source.newPropertySetIterator());
   if (!properties) return;
@@ -131,7 +130,7 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
     if (auto const* const density = dynamic_cast<Density*>(property)) {
       copyDensity(*density, source, old, target, size);
     } else if (auto* const place = dynamic_cast<Place*>(property)) {
-      isPlaced = isPlaced || copyPlace(*place, old, target, size);
+      isPlaced = isPlaced || copyPlace(*place, old, target, size, isPicked);
     } else if (auto const* const voidData = dynamic_cast<VoidData*>(property)) {
       if (hasSamePixels) copyVoidData(*voidData, target, model);
     } else if (dynamic_cast<PngGraySignificantBits const*>(property)) {
@@ -146,17 +145,10 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
 }
 
 void keepTransparency(Target& target, Orvi::DataModel const& model) {
-  if (!hasAlpha(model)) return;
+  // Palettes take theirs along.
+  if (!hasAlpha(model) || dynamic_cast<Orvi::RgbPaletteModel const*>(&model)) return;
   using Transparency = Orvi::FormatCodecTransparency;
-  auto const* const palette = dynamic_cast<Orvi::RgbPaletteModel const*>(&model);
-  Transparency transparency(palette ? Transparency::PaletteAlphas
-                                    : Transparency::AlphaChannel);
-  if (palette) {
-    std::array<unsigned char, 256> alphas;
-    for (int i = 0; i < 256; ++i)
-      alphas[i] = i < palette->numEntries() ? palette->alpha(i) : 255;
-    transparency.setPaletteAlphas(alphas.data());
-  }
+  Transparency const transparency(Transparency::AlphaChannel);
   target.setProperty(&transparency);
 }
 

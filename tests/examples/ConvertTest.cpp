@@ -158,8 +158,9 @@ class Convert : public testing::Test {
     Vector2d pixel;
     place->getInsertionPoint(corner);
     place->getResolution(pixel);
-    EXPECT_NEAR(corner.x, 1000, 1e-6);
-    EXPECT_NEAR(corner.y, 2000, 1e-6);
+    // The middle of the first pixel stays where it was.
+    EXPECT_NEAR(corner.x, 1000 - (reduction - 1), 1e-6);
+    EXPECT_NEAR(corner.y, 2000 + 1.5 * (reduction - 1), 1e-6);
     EXPECT_NEAR(pixel.x, 2 * reduction, 1e-6);
     EXPECT_NEAR(pixel.y, 3 * reduction, 1e-6);
   }

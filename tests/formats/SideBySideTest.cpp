@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <tiffio.h>
 
 #include <cmath>
 #include <memory>
@@ -15,6 +16,7 @@
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
+#include "core/property/FormatCodecDensity.h"
 #include "core/property/FormatCodecInclusivePropertySetInterface.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/transform/ImageView.h"
@@ -68,6 +70,60 @@ TEST(NoImage, IsRefusedUnderEveryExtension) {
       })) << name
           << extension;
     }
+}
+
+/// In dots an inch.
+std::pair<double, double> densityOf(std::string const& path) {
+  FileReadDescriptor const file(specifier(path));
+  std::unique_ptr<FormatCodecPropertyInterface> const property(
+      file.getProperty(FormatCodecPropertyInterface::DensityProperty));
+  auto const& density = dynamic_cast<FormatCodecDensity&>(*property);
+  double x = 0, y = 0;
+  FormatCodecDensity::Units units;
+  density.getValues(x, y);
+  density.getUnits(units);
+  double const factor = units == FormatCodecDensity::PerInch ? 1 : 2.54;
+  return {std::round(x * factor * 100) / 100, std::round(y * factor * 100) / 100};
+}
+
+/// A bitonal picture, and what `setProperties` takes of `source` for it.
+void writeLike(FileReadDescriptor const* source, Size size, std::string const& path,
+               Library::AvailableFormats format) {
+  BitonalModel const model = BitonalModel::whiteBlack();
+  FileWriteDescriptor target(Library::loadFormatCodec(format));
+  target.setFileSpecifier(specifier(path));
+  target.createImageFrame(model, size);
+  target.setProperties(source);
+  ASSERT_GT(target.writeImageFrame(new MemoryRows(size, model)), 0);
+}
+
+// PNG counts in whole pixels a metre: 7874 are 199.9996 dots an inch.
+TEST(Density, StaysTheSameInEveryFormat) {
+  TemporaryFolder const folder;
+  auto const path = [&](char const* name) { return (folder / name).string(); };
+  TIFF* const tiff = TIFFOpen(path("a.tif").c_str(), "w");
+  TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, 8);
+  TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, 4);
+  TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_MINISWHITE);
+  TIFFSetField(tiff, TIFFTAG_ORIENTATION, ORIENTATION_RIGHTTOP);
+  TIFFSetField(tiff, TIFFTAG_XRESOLUTION, 200.0);
+  TIFFSetField(tiff, TIFFTAG_YRESOLUTION, 100.0);
+  for (int y = 0; y < 4; ++y) {
+    char row[] = {0};
+    TIFFWriteScanline(tiff, row, y, 0);
+  }
+  TIFFClose(tiff);
+
+  // It lies on its side: only rows of just the stored size are as stored.
+  FileReadDescriptor const lying(specifier(path("a.tif")));
+  using Density = std::pair<double, double>;
+  writeLike(&lying, {8, 4}, path("stored.pcx"), Library::Pcx);
+  EXPECT_EQ(densityOf(path("stored.pcx")), Density(200, 100));
+  writeLike(&lying, {3, 5}, path("cropped.png"), Library::Png);
+  EXPECT_EQ(densityOf(path("cropped.png")), Density(100, 200));
+  FileReadDescriptor const png(specifier(path("cropped.png")));
+  writeLike(&png, {3, 5}, path("again.pcx"), Library::Pcx);
+  EXPECT_EQ(densityOf(path("again.pcx")), Density(100, 200));
 }
 
 struct FormatCase {

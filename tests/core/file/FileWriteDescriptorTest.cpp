@@ -118,6 +118,31 @@ TEST_F(FileWriteDescriptorTest, CopiesEveryPropertyThatIsTakenAndOnePlace) {
                               FormatCodecPropertyInterface::CorrelationProperty}));
 }
 
+TEST_F(FileWriteDescriptorTest, TakesRowsOfAnyModelForTheFrame) {
+  auto const written = [&](DataModel const& frame, DataModel const& model, Bytes row) {
+    FileWriteDescriptor file(&codec_);
+    file.createImageFrame(frame, Size(2, 1));
+    file.writeImageFrame(new MemoryRows(Size(2, 1), model, std::move(row)));
+    return codec_.written.back();
+  };
+  BitonalModel const scan = BitonalModel::whiteBlack();
+  EXPECT_EQ(written(scan, RgbGrayModel(), {0, 255}).pixels, Bytes{0b10000000});
+  EXPECT_EQ(written(RgbGrayModel(), scan, {0b10000000}).pixels, (Bytes{0, 255}));
+  DataModel const heights(Attributes::DataSigned, Attributes::Bits16, 16);
+  EXPECT_EQ(written(RgbGrayModel16i(), heights, {1, 2, 3, 4}).pixels,
+            (Bytes{1, 2, 3, 4}));
+  EXPECT_EQ(typeThrownBy<FileDescriptorException>([&] {
+              written(RgbGrayModel(), heights, {1, 2, 3, 4});
+            }),
+            FileDescriptorException::NoDataModel);
+
+  RgbColor const colors[] = {RgbColor(1, 2, 3), RgbColor(5, 6, 7)};
+  RgbColor const others[] = {RgbColor(8, 8, 8), RgbColor(9, 9, 9)};
+  RgbPaletteModel const palette(2, colors), own(2, others), blank(2);
+  EXPECT_EQ(written(palette, own, {0, 1}).palette, (Bytes{8, 8, 8, 9, 9, 9}));
+  EXPECT_EQ(written(palette, blank, {0, 1}).palette, (Bytes{1, 2, 3, 5, 6, 7}));
+}
+
 TEST_F(FileWriteDescriptorTest, ReportsProgressUntilTheEnd) {
   Listener listener;
   session_.registerProgressCallback(&listener);

@@ -396,10 +396,8 @@ TEST_F(TiffWriting, WhatFailsLeavesTheOldFileAndTheEarlierPages) {
 
   EXPECT_TRUE(testsupport::thrownBy([&] { fails(target); }));
   target.createImageFrame(model, {9, 9});
-  // The rows are of another size, then of another model.
+  // The rows are of another size.
   EXPECT_EQ(target.writeImageFrame(new MemoryRows({8, 9}, model)), 1);
-  target.createImageFrame(Orvi::RgbModel(24), {9, 9});
-  EXPECT_EQ(target.writeImageFrame(new MemoryRows({9, 9}, model)), 1);
   target.closeFile();
   EXPECT_EQ(testsupport::readFile(path), onePage);
   EXPECT_EQ(numFiles(), 1);
