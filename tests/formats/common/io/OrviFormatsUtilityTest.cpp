@@ -52,8 +52,8 @@ TEST(MakePath, NeedsRoomForMoreThanTheText) {
   EXPECT_STREQ(path, L"./dir/a.txt");
 }
 
-TEST(Letters, HaveTheSameOtherCaseInATurkishHost) {
-  for (char const* name : {"tr_TR.UTF-8", "tr_TR.utf8"})
+TEST(Letters, HaveTheSameOtherCaseInATurkishOrAzeriHost) {
+  for (char const* name : {"az_AZ.UTF-8", "az_AZ.utf8", "tr_TR.UTF-8", "tr_TR.utf8"})
     if (std::setlocale(LC_ALL, name)) break;
   wchar_t small[] = L"BIL", capitals[] = L"bil";
   EXPECT_STREQ(OrviFormatsUtility::strlwr(small), L"bil");
