@@ -49,12 +49,18 @@ void splitpath(wchar_t const* path, wchar_t* drive, wchar_t* folder, wchar_t* na
   if (extension) std::wcscpy(extension, parts.extension.c_str());
 }
 
+wchar_t smallLetter(wchar_t letter) {
+  if (letter >= L'A' && letter <= L'Z') return letter - L'A' + L'a';
+  return letter < 0x80 ? letter : static_cast<wchar_t>(std::towlower(letter));
+}
+
+wchar_t capitalLetter(wchar_t letter) {
+  if (letter >= L'a' && letter <= L'z') return letter - L'a' + L'A';
+  return letter < 0x80 ? letter : static_cast<wchar_t>(std::towupper(letter));
+}
+
 void strlwr(wchar_t* text) {
-  // Latin capitals are the same everywhere: a Turkish host has another small letter i.
-  for (; *text; ++text)
-    *text = *text >= L'A' && *text <= L'Z' ? *text - L'A' + L'a'
-            : *text >= 0x80                ? std::towlower(*text)
-                                           : *text;
+  for (; *text; ++text) *text = smallLetter(*text);
 }
 
 }  // namespace Orvi

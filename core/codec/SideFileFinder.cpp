@@ -22,12 +22,9 @@ bool SideFileFinder::findFile(ImageFormatCodec const&, FileSpecifier const& imag
 bool SideFileFinder::exists(std::wstring_view pathWithoutExtension,
                             std::wstring_view extension, FileSpecifier& found) {
   std::wstring const given(extension);
-  // Not by the host's locale: a Turkish one has another capital I.
   std::wstring capitals = given, small = given;
-  for (wchar_t& letter : capitals)
-    if (letter >= L'a' && letter <= L'z') letter += L'A' - L'a';
-  for (wchar_t& letter : small)
-    if (letter >= L'A' && letter <= L'Z') letter += L'a' - L'A';
+  std::ranges::transform(capitals, capitals.begin(), capitalLetter);
+  std::ranges::transform(small, small.begin(), smallLetter);
 
   std::wstring const stem =
       std::wstring(pathWithoutExtension) + (given.starts_with(L'.') ? L"" : L".");

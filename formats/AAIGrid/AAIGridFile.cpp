@@ -40,8 +40,7 @@ AAIGridFile::AAIGridFile(Orvi::FileSpecifier const& file) : FormatStreamIo(file)
   KeywordText const keywords(text);
   if (!readHeader(keywords)) return;
   findDataStart(text, keywords);
-  isUsable_ = decideDataType() &&
-              (rowStarts_.empty() || !AAIGrid::hasCommaInNumber(*this, rowStarts_[0]));
+  isUsable_ = decideDataType();
 }
 
 bool AAIGridFile::readHeader(KeywordText const& keywords) {
@@ -103,28 +102,34 @@ bool AAIGridFile::forEachCell(int row, Use use) {
 }
 
 /// One fraction anywhere makes all cells floats. False when the cells end before there
-/// was any value.
+/// was any value, or one has a comma.
 bool AAIGridFile::decideDataType() {
   bool const holdsNoData =
       getNoDataValue() >= INT_MIN && getNoDataValue() <= INT_MAX;  // not NaN either
   if (!holdsNoData) dataType_ = FloatCells;
   if (rowStarts_.empty()) return true;
-  bool hasValue = false;
+  bool hasValue = false, hasComma = false;
   auto const look = [&](std::string_view token, int) {
     if (hasValue && !AAIGrid::needsFloat(token)) return true;
     if (token == noDataToken_) return true;
     hasValue = true;
-    if (AAIGrid::needsFloat(token)) dataType_ = FloatCells;
+    if (AAIGrid::needsFloat(token)) {
+      dataType_ = FloatCells;
+      hasComma = AAIGrid::hasCommaInNumber(token);
+    }
     return dataType_ == IntegerCells;
   };
   for (int row = 0; row < getHeight(); ++row)
-    if (!forEachCell(row, look)) return hasValue;
+    if (!forEachCell(row, look)) return hasValue && !hasComma;
   return true;
 }
 
 bool AAIGridFile::getLine(int row, void* out) {
   if (!isUsable_ || row < 0 || row >= getHeight() || rowStarts_.empty()) return false;
-  auto const pass = [](std::string_view, int) { return true; };
+  // Behind "1,2" nobody knows which cell is which.
+  auto const pass = [](std::string_view token, int) {
+    return !AAIGrid::hasCommaInNumber(token);
+  };
   while (std::ssize(rowStarts_) <= row)
     if (!forEachCell(static_cast<int>(rowStarts_.size()) - 1, pass)) return false;
   if (!out) return forEachCell(row, pass);
@@ -132,7 +137,7 @@ bool AAIGridFile::getLine(int row, void* out) {
   if (dataType_ == FloatCells)
     return forEachCell(row, [&](std::string_view token, int column) {
       static_cast<float*>(out)[column] = static_cast<float>(numberOf(token));
-      return true;
+      return pass(token, column);
     });
   // Such as -9.999e3, which doesn't begin with its value.
   auto const noData = static_cast<int>(getNoDataValue());

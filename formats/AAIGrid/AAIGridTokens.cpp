@@ -15,6 +15,8 @@ namespace {
 
 constexpr std::int64_t blockBytes = 128 * 1024;
 constexpr double infinity = std::numeric_limits<double>::infinity();
+/// Older C libraries of Windows print "1.#INF00", "-1.#IND00" and "1.#QNAN0".
+constexpr std::string_view oldMark = "1.#";
 
 std::string_view withoutSign(std::string_view token) {
   return token.substr(token.starts_with('-') || token.starts_with('+'));
@@ -81,19 +83,23 @@ bool Tokens::refill() {
 
 bool namesNonFinite(std::string_view token) {
   token = withoutSign(token);
-  if (token.size() < 3 || FixedFields::isFloatChar(token[0])) return false;
+  if (token.size() < 3) return false;
+  if (FixedFields::isFloatChar(token[0])) return token.starts_with(oldMark);
   // Some C libraries print "nan(ind)".
-  constexpr std::string_view names[] = {"nan", "inf", "infinity"};
+  constexpr std::string_view names[] = {"nan", "inf", "infinity", "null"};
   return CodecSupport::placeAmong(names, token.substr(0, token.find('('))).has_value();
 }
 
 double numberOf(std::string_view token) {
-  std::string_view const digits = withoutSign(token);
+  std::string_view digits = withoutSign(token);
   double magnitude = infinity;
-  if (!namesNonFinite(token))
+  if (!namesNonFinite(token)) {
     magnitude = magnitudeOf(digits);
-  else if (digits[0] == 'n' || digits[0] == 'N')
-    return std::numeric_limits<double>::quiet_NaN();  // one pattern, to match the key
+  } else {
+    if (digits.starts_with(oldMark)) digits.remove_prefix(oldMark.size());
+    if (!CodecSupport::startsWithIgnoringCase(digits, "inf"))
+      return std::numeric_limits<double>::quiet_NaN();  // one pattern, to match the key
+  }
   return token.starts_with('-') ? -magnitude : magnitude;
 }
 
@@ -114,6 +120,7 @@ bool needsFloat(std::string_view token) {
   if (digits.size() <= std::numeric_limits<int>::digits10 &&
       std::ranges::all_of(digits, isDigit))
     return false;
+  if (hasCommaInNumber(token)) return true;
   if (token.find('.') != token.npos || namesNonFinite(token)) return true;
   if (!isDigit(digits[0])) return false;
   if (!CodecSupport::takeInt(token)) return true;
@@ -125,19 +132,6 @@ bool needsFloat(std::string_view token) {
 bool hasCommaInNumber(std::string_view text) {
   for (std::size_t i = text.find(','); i < text.size() - 1; i = text.find(',', i + 1))
     if (isDigit(text[i + 1])) return true;
-  return false;
-}
-
-bool hasCommaInNumber(FormatStreamIo const& file, std::int64_t start) {
-  constexpr std::int64_t overlap = 1;  // a comma at the edge is seen with what follows
-  std::vector<char> block(blockBytes);
-  for (; start + overlap < file.size(); start += blockBytes - overlap) {
-    block.resize(std::min(blockBytes, file.size() - start));
-    if (!file.readAt(start,
-                     {reinterpret_cast<std::uint8_t*>(block.data()), block.size()}))
-      return false;
-    if (hasCommaInNumber({block.data(), block.size()})) return true;
-  }
   return false;
 }
 

@@ -49,7 +49,7 @@ class Tokens {
   bool holdsFileEnd_ = false;
 };
 
-/// Whether the word is "nan" or "inf" in one of their spellings.
+/// Whether the word is "nan" or "inf" in one of their spellings. "null" is NaN too.
 bool namesNonFinite(std::string_view token);
 /// The number that the word begins with, also an infinite one or NaN; 0 without one.
 double numberOf(std::string_view token);
@@ -60,7 +60,5 @@ bool needsFloat(std::string_view token);
 /// Whether a digit follows a comma: that is another country's decimal point, or stands
 /// between two numbers without a blank.
 bool hasCommaInNumber(std::string_view text);
-/// The same of a file from a position on.
-bool hasCommaInNumber(FormatStreamIo const& file, std::int64_t start);
 
 }  // namespace AAIGrid

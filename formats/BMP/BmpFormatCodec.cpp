@@ -21,12 +21,11 @@ bool isPlausible(BmpHeader const& header) {
 int judge(BmpHeader const& header, std::int64_t fileSize) {
   if (!isPlausible(header)) return Orvi::ImageFormatCodec::NotThisFormat;
   if (!header.isSupported()) return Orvi::ImageFormatCodec::UnsupportedVariant;
-  // Files with the top row first are cut at the bottom of the picture, and run-length
-  // codes have no length of their own: both are read as far as they go.
+  if (!header.hasRoom()) return Orvi::ImageFormatCodec::DamagedFile;
+  // Run-length codes have no length of their own.
   bool const mustBeWhole =
       !header.isCore() && !header.isRunLength() && !header.isTopDown();
-  // Compared by division: a header can claim any size.
-  if (mustBeWhole && (fileSize - header.dataOffset) / header.stride() < header.rows())
+  if (mustBeWhole && header.rowsWithin(fileSize) < header.rows())
     return Orvi::ImageFormatCodec::DamagedFile;
   return Orvi::ImageFormatCodec::Decodable;
 }

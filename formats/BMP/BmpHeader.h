@@ -39,10 +39,17 @@ struct BmpHeader {
   bool isRunLength() const { return compression == Rle8 || compression == Rle4; }
   /// Whether its pixels can be read.
   bool isSupported() const;
+  /// Whether the pixels begin behind the header.
+  bool hasRoom() const { return dataOffset >= paletteOffset(); }
   std::int64_t paletteOffset() const { return fileHeaderBytes + std::int64_t{size}; }
   /// Bytes of a stored row, padded to a multiple of 4.
   std::int64_t stride() const { return (bitCount * width + 31) / 32 * 4; }
   std::int64_t rows() const { return height < 0 ? -height : height; }
+  /// Stored rows that a file of so many bytes holds. The last may lack its padding.
+  std::int64_t rowsWithin(std::int64_t fileBytes) const {
+    std::int64_t const padding = stride() - (bitCount * width + 7) / 8;
+    return (fileBytes - dataOffset + padding) / stride();
+  }
 };
 
 /// Null when the file ends inside the header, or the header is of no known size.

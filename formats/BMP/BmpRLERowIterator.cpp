@@ -16,36 +16,22 @@ enum Escape : std::uint8_t { EndOfLine = 0, EndOfBitmap = 1, Jump = 2 };
 
 BmpRLERowIterator::BmpRLERowIterator(Orvi::SeekableDataStreamInterface& stream,
                                      BmpHeader const& header, int rowBytes)
-    : RowIteratorBase(static_cast<int>(header.rows()), static_cast<int>(header.width),
-                      rowBytes),
+    : CodedRowIterator(static_cast<int>(header.rows()), static_cast<int>(header.width),
+                       rowBytes),
       stream_(stream),
       isNibbles_(header.compression == BmpHeader::Rle4),
       dataOffset_(header.dataOffset) {}
 
-bool BmpRLERowIterator::beginReadingRows() {
+bool BmpRLERowIterator::restart() {
   codes_.emplace(stream_, dataOffset_);
-  row_.resize(rowBytes_);
-  rowsDone_ = emptyRows_ = jumpColumn_ = 0;
+  emptyRows_ = jumpColumn_ = 0;
   rest_ = {};
   wasFull_ = atEndOfBitmap_ = false;
-  decodeRow();
   return true;
-}
-
-void BmpRLERowIterator::getRow(Orvi::DataBuffer* row) {
-  std::memcpy(row->dataPtr(), row_.data(), row_.size());
 }
 
 bool BmpRLERowIterator::incrementRowPointer() {
-  if (rowsDone_ == rows_) return false;
-  ++rowsDone_;
-  decodeRow();
-  return true;
-}
-
-void BmpRLERowIterator::doneReadingRows() {
-  codes_.reset();
-  row_ = {};
+  return currentRow_ < rows_ && CodedRowIterator::incrementRowPointer();
 }
 
 int BmpRLERowIterator::writeRun(int column, int count, std::uint8_t value) {
@@ -64,18 +50,17 @@ int BmpRLERowIterator::writeRun(int column, int count, std::uint8_t value) {
 int BmpRLERowIterator::writeBlock(int column, int count) {
   int const fitting = std::min(count, columns_ - column);
   if (isNibbles_) {
-    int const bytes = (count + 1) / 2;
-    for (int i = 0; i < bytes; ++i) {
-      std::uint8_t const pair = codes_->take();
-      if (2 * i < fitting) row_[column + 2 * i] = pair >> 4;
-      if (2 * i + 1 < fitting) row_[column + 2 * i + 1] = pair & 15;
+    std::uint8_t pair = 0;
+    for (int i = 0; i < fitting; ++i) {
+      if (i % 2 == 0) pair = codes_->take();
+      row_[column + i] = i % 2 == 0 ? pair >> 4 : pair & 15;
     }
-    if (bytes % 2 != 0) codes_->take();
+    codes_->skip((count + 3) / 4 * 2 - (fitting + 1) / 2);
   } else {
     for (int i = 0; i < fitting; ++i) row_[column + i] = codes_->take();
     bool const isPadded = count % 2 != 0;
     rest_ = {count - fitting, false, 0, isPadded};
-    if (rest_.pixels == 0 && isPadded) codes_->take();
+    if (rest_.pixels == 0 && isPadded) codes_->skip(1);
   }
   return column + fitting;
 }
@@ -85,30 +70,46 @@ int BmpRLERowIterator::writeRest(int column) {
   for (int i = 0; i < fitting; ++i)
     row_[column + i] = rest_.isRun ? rest_.value : codes_->take();
   rest_.pixels -= fitting;
-  if (rest_.pixels == 0 && rest_.isPadded) codes_->take();
+  if (rest_.pixels == 0 && rest_.isPadded) codes_->skip(1);
   return column + fitting;
 }
 
-/// Some programs also encode the up to three zeros that pad a plain row. These are no
-/// pixels of the next row.
+/// Some programs also encode what pads a plain row to a multiple of four bytes, whatever
+/// it holds. Only the end of line behind it tells it from pixels of the next row.
 void BmpRLERowIterator::dropPadding() {
-  int const padding = (4 - columns_ % 4) % 4;
-  bool const isRest = rest_.pixels > 0;
-  int const pixels = isRest ? rest_.pixels : codes_->ahead(0).value_or(0);
-  int const value = isRest ? rest_.value : codes_->ahead(1).value_or(0);
-  if (pixels == 0 || pixels > padding || value != 0 || (isRest && !rest_.isRun)) return;
-  std::size_t const codes = isRest ? 0 : 2;
-  if (codes_->ahead(codes) != 0 || codes_->ahead(codes + 1) != EndOfLine) return;
-  codes_->skip(codes);
-  rest_ = {};
+  int padding = (isNibbles_ ? 7 : 3) - rest_.pixels;
+  std::size_t codes = 0;
+  if (rest_.pixels > 0 && !rest_.isRun) codes = rest_.pixels + rest_.isPadded;
+  while (padding >= 0) {
+    int const count = codes_->ahead(codes).value_or(0);
+    int const value = codes_->ahead(codes + 1).value_or(EndOfBitmap);
+    codes += 2;
+    if (count > 0) {
+      padding -= count;
+    } else if (value > Jump) {
+      padding -= value;
+      codes += isNibbles_ ? (value + 3) / 4 * 2 : (value + 1) / 2 * 2;
+    } else {
+      if (value != EndOfLine) return;
+      codes_->skip(codes - 2);
+      rest_ = {};
+      return;
+    }
+  }
 }
 
-void BmpRLERowIterator::decodeRow() {
-  std::fill(row_.begin(), row_.end(), 0);
+void BmpRLERowIterator::decodeRow(std::span<std::uint8_t> row) {
+  row_ = row;
+  std::ranges::fill(row_, 0);
   if (emptyRows_ > 0) {
     --emptyRows_;
     return;
   }
+  if (codes_) decodeCodes();
+  if (!codes_ || codes_->hasEnded()) CodecSupport::failCorrupt();
+}
+
+void BmpRLERowIterator::decodeCodes() {
   int column = std::exchange(jumpColumn_, 0);
   // A full row is mostly followed by an end of line that says nothing new.
   bool skipsEndOfLine = std::exchange(wasFull_, false);
@@ -116,7 +117,7 @@ void BmpRLERowIterator::decodeRow() {
     column = writeRest(column);
     skipsEndOfLine = false;
   }
-  while (column < columns_ && !atEndOfBitmap_ && !codes_->hasEnded()) {
+  while (column < columns_ && !atEndOfBitmap_) {
     int const count = codes_->take();
     std::uint8_t const value = codes_->take();
     if (codes_->hasEnded()) return;

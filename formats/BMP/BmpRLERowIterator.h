@@ -8,19 +8,17 @@
 #include "core/codec/SeekableDataStreamInterface.h"
 #include "formats/BMP/BmpHeader.h"
 #include "formats/common/io/ByteReader.h"
-#include "formats/common/RowIteratorBase.h"
+#include "formats/common/read/CodedRowIterator.h"
 
 /// Run-length encoded rows of 8-bit pixels, the bottom row first. Pixels that no code
 /// writes are 0.
-class BmpRLERowIterator : public CodecSupport::RowIteratorBase {
+class BmpRLERowIterator : public CodecSupport::CodedRowIterator {
  public:
   BmpRLERowIterator(Orvi::SeekableDataStreamInterface& stream, BmpHeader const& header,
                     int rowBytes);
 
-  void getRow(Orvi::DataBuffer* row) override;
+  /// False behind the last row.
   bool incrementRowPointer() override;
-  bool beginReadingRows() override;
-  void doneReadingRows() override;
 
  private:
   /// A run, or a block of pixels one by one, that goes on in the next row.
@@ -31,7 +29,9 @@ class BmpRLERowIterator : public CodecSupport::RowIteratorBase {
     bool isPadded = false;   // a block with a byte after it that says nothing
   };
 
-  void decodeRow();
+  bool restart() override;
+  void decodeRow(std::span<std::uint8_t> row) override;
+  void decodeCodes();
   void dropPadding();
   int writeRun(int column, int count, std::uint8_t value);
   int writeBlock(int column, int count);
@@ -41,9 +41,8 @@ class BmpRLERowIterator : public CodecSupport::RowIteratorBase {
   bool isNibbles_;
   std::int64_t dataOffset_;
 
-  std::optional<CodecSupport::ByteReader> codes_;  // while rows are read
-  std::vector<std::uint8_t> row_;
-  int rowsDone_ = 0;
+  std::optional<CodecSupport::ByteReader> codes_;
+  std::span<std::uint8_t> row_;  // the one being decoded
   Rest rest_;
   int emptyRows_ = 0;     // still to pass after a jump
   int jumpColumn_ = 0;    // where the row after them goes on

@@ -70,10 +70,12 @@ void BmpReadFileFrame::construct() {
 
 bool BmpReadFileFrame::hasPossibleSize() const {
   std::int64_t const fileSize = CodecSupport::streamSize(*stream_);
-  if (!CodecSupport::canHold(fileSize, header_.rows(), header_.width)) return false;
-  // A file that is cut off is read as far as it goes, but one without a single row makes
+  if (!header_.hasRoom() ||
+      !CodecSupport::canHold(fileSize, header_.rows(), header_.width))
+    return false;
+  // A file that is cut off may still be read in part, but one without a single row makes
   // its width up.
-  return header_.isRunLength() || header_.dataOffset + header_.stride() <= fileSize;
+  return header_.isRunLength() || header_.rowsWithin(fileSize) > 0;
 }
 
 void BmpReadFileFrame::readPalette() {

@@ -42,10 +42,16 @@ void BmpRowIteratorUC::doneReadingRows() {
   blockStart_ = blockEnd_ = 0;
 }
 
-std::span<std::uint8_t const> BmpRowIteratorUC::storedRow() {
+std::span<std::uint8_t const> BmpRowIteratorUC::storedRow(Orvi::DataBuffer& row) {
   if (currentRow_ < blockStart_ || currentRow_ >= blockEnd_) readBlock();
-  return std::span(block_).subspan((blockEnd_ - 1 - currentRow_) * stride_,
-                                   bytesPerRead_);
+  std::int64_t const start = (blockEnd_ - 1 - currentRow_) * stride_;
+  std::int64_t const size = static_cast<std::int64_t>(bytesPerRead_);
+  if (start + size > bytesInBlock_) {
+    int const bits = bitCount_ == 24 ? 32 : bitCount_ == 4 ? 8 : bitCount_;
+    std::fill_n(row.dataPtr(), (std::int64_t{numColumns()} * bits + 7) / 8, 0);
+    CodecSupport::failCorrupt();
+  }
+  return std::span(block_).subspan(start, size);
 }
 
 void BmpRowIteratorUC::readBlock() {
@@ -62,17 +68,16 @@ void BmpRowIteratorUC::readBlock() {
         std::min<std::int64_t>(blockBytes / stride_, endRow_ + 1 - currentRow_), 1);
   blockStart_ = currentRow_;
   blockEnd_ = currentRow_ + static_cast<int>(rows);
-  block_.assign((rows - 1) * stride_ + bytesPerRead_, 0);
+  block_.resize((rows - 1) * stride_ + bytesPerRead_);
 
   std::int64_t const position = lastRowOffset_ - (blockEnd_ - 1) * stride_ + firstByte;
-  std::int64_t const there =
-      std::clamp<std::int64_t>(fileSize_ - position, 0, std::ssize(block_));
-  if (!CodecSupport::readAt(stream_, position, std::span(block_).first(there)))
-    CodecSupport::failCorrupt();
+  bytesInBlock_ = std::clamp<std::int64_t>(fileSize_ - position, 0, std::ssize(block_));
+  if (!CodecSupport::readAt(stream_, position, std::span(block_).first(bytesInBlock_)))
+    bytesInBlock_ = 0;
 }
 
 void BmpRowIterator_1_1::getRow(Orvi::DataBuffer* row) {
-  auto const stored = storedRow();
+  auto const stored = storedRow(*row);
   std::uint8_t* const pixels = row->dataPtr();
   int const columns = numColumns();
   pixels[(columns - 1) / 8] = 0;  // what follows the last pixel
@@ -84,7 +89,7 @@ BmpRowIterator_4_8::BmpRowIterator_4_8(Orvi::SeekableDataStreamInterface& stream
     : BmpRowIteratorUC(stream, header, rowBytes), factor_(isGrey ? 17 : 1) {}
 
 void BmpRowIterator_4_8::getRow(Orvi::DataBuffer* row) {
-  auto const stored = storedRow();
+  auto const stored = storedRow(*row);
   std::uint8_t* const pixels = row->dataPtr();
   int const skipped = startColumn_ % 2;
   for (int i = 0; i < numColumns(); ++i) {
@@ -95,7 +100,7 @@ void BmpRowIterator_4_8::getRow(Orvi::DataBuffer* row) {
 }
 
 void BmpRowIterator_8_8::getRow(Orvi::DataBuffer* row) {
-  auto const stored = storedRow();
+  auto const stored = storedRow(*row);
   std::memcpy(row->dataPtr(), stored.data(), stored.size());
 }
 
@@ -124,7 +129,7 @@ std::uint16_t BmpRowIterator_16_16::packed(std::uint16_t pixel) const {
 }
 
 void BmpRowIterator_16_16::getRow(Orvi::DataBuffer* row) {
-  auto const stored = storedRow();
+  auto const stored = storedRow(*row);
   std::uint8_t* const pixels = row->dataPtr();
   std::uint16_t const alpha = is555_ ? 0x8000 : 0;
   for (std::size_t i = 0; i + 1 < stored.size(); i += 2) {
@@ -136,7 +141,7 @@ void BmpRowIterator_16_16::getRow(Orvi::DataBuffer* row) {
 }
 
 void BmpRowIterator_24_32::getRow(Orvi::DataBuffer* row) {
-  std::uint8_t const* from = storedRow().data();
+  std::uint8_t const* from = storedRow(*row).data();
   std::uint8_t* to = row->dataPtr();
   for (int i = numColumns(); i > 0; --i, from += 3, to += 4) {
     to[0] = from[2];
@@ -153,7 +158,7 @@ BmpRowIterator_32_32::BmpRowIterator_32_32(Orvi::SeekableDataStreamInterface& st
       fields_(fieldsOf(header.masks)) {}
 
 void BmpRowIterator_32_32::getRow(Orvi::DataBuffer* row) {
-  std::uint8_t const* from = storedRow().data();
+  std::uint8_t const* from = storedRow(*row).data();
   std::uint8_t* to = row->dataPtr();
   int const columns = numColumns();
   if (isPlain_) {

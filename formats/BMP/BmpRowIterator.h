@@ -22,8 +22,9 @@ class BmpRowIteratorUC : public CodecSupport::RegionRowIteratorBase<> {
 
  protected:
   /// The stored bytes that hold the region's columns in the current row, the first pixel
-  /// at its place in the first byte. What the file lacks is 0.
-  std::span<std::uint8_t const> storedRow();
+  /// at its place in the first byte. When the file lacks some, clears `row` and throws
+  /// "Corrupt image file".
+  std::span<std::uint8_t const> storedRow(Orvi::DataBuffer& row);
 
  private:
   void readBlock();
@@ -35,6 +36,7 @@ class BmpRowIteratorUC : public CodecSupport::RegionRowIteratorBase<> {
   std::int64_t fileSize_;
 
   std::vector<std::uint8_t> block_;  // rows blockStart_ to blockEnd_ - 1, the last first
+  std::int64_t bytesInBlock_ = 0;    // less than its size when the file ends in it
   int blockStart_ = 0;
   int blockEnd_ = 0;
   std::size_t bytesPerRead_ = 0;

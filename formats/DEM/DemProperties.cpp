@@ -20,8 +20,8 @@ void appendSuspectVoidFlag(Appender& list, int flags) {
 }
 
 void appendCorner(Appender& list, DEMGeoCoord const& lat, DEMGeoCoord const& lon) {
-  list.AppendLatLonProp(Id::SECornerLatLon, lat.degrees, lat.minutes, lat.seconds,
-                        lon.degrees, lon.minutes, lon.seconds);
+  // Headers can say 60 seconds, where the next minute is meant.
+  list.AppendLatLonProp(Id::SECornerLatLon, lat.toSeconds(), lon.toSeconds());
 }
 
 void appendIdentity(Appender& list, DEMHeader const& header) {

@@ -7,6 +7,8 @@
 #include "formats/common/io/ByteReader.h"
 #include "formats/common/text/AsciiText.h"
 
+using CodecSupport::equalsIgnoringCase;
+
 constinit DoqHeader::KeywordRow const DoqHeader::msKeywordTable[45] = {
     {"BEGIN_USGS_DOQ_HEADER", 0, Begin, NoValue},
     {"END_USGS_HEADER", 0, End, NoValue},
@@ -147,10 +149,10 @@ bool DoqHeader::getImageBands(ImageBand& bands) {
   int all = NoBand;
   for (std::string_view const line : getKeywordLines(BandContent)) {
     std::string_view const band = textOf(line);
-    if (band == "BLACK&WHITE") all |= BlackAndWhite;
-    if (band == "RED") all |= Red;
-    if (band == "GREEN") all |= Green;
-    if (band == "BLUE") all |= Blue;
+    if (equalsIgnoringCase(band, "BLACK&WHITE")) all |= BlackAndWhite;
+    if (equalsIgnoringCase(band, "RED")) all |= Red;
+    if (equalsIgnoringCase(band, "GREEN")) all |= Green;
+    if (equalsIgnoringCase(band, "BLUE")) all |= Blue;
   }
   bands = static_cast<ImageBand>(all);
   return bands != NoBand;
@@ -161,9 +163,10 @@ bool DoqHeader::getBandOrder(BandOrder& order) {
   if (!line) return false;
   std::string_view const name = textOf(*line);
   order = NoBandOrder;
-  if (name == "SINGLE FILE" || name == "BIP") order = ByPixel;
-  if (name == "BIL") order = ByLine;
-  if (name == "BSQ") order = BandSequential;
+  if (equalsIgnoringCase(name, "SINGLE FILE") || equalsIgnoringCase(name, "BIP"))
+    order = ByPixel;
+  if (equalsIgnoringCase(name, "BIL")) order = ByLine;
+  if (equalsIgnoringCase(name, "BSQ")) order = BandSequential;
   return order != NoBandOrder;
 }
 

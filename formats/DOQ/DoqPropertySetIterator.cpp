@@ -170,7 +170,8 @@ class ListBuilder {
     DoqCorrelation place(items.correlationName);
     place.setInsertionPoint({left, top - rows * resolution, 0.0});
     place.setResolution({resolution, resolution});
-    if (units.toUtf8() == "METERS") place.setResolutionUnits(DoqCorrelation::Metres);
+    if (CodecSupport::equalsIgnoringCase(units.toUtf8(), "METERS"))
+      place.setResolutionUnits(DoqCorrelation::Metres);
 
     StringBuffer datum, system;
     int zone = 0;

@@ -106,7 +106,9 @@ bool AdmHeader::hasAllLabels() const {
 }
 
 bool AdmHeader::parseCodes() {
-  productType = code(654, 18, productTypes).value_or(-1);
+  std::string type = text(654, 18);
+  std::ranges::replace(type, '_', ' ');
+  productType = CodecSupport::placeAmong(productTypes, type).value_or(-1);
   productSize = code(687, 10, productSizes).value_or(-1);
   typeOfProcessing = code(740, 11, processings).value_or(-1);
   resampling = code(764, 2, resamplings).value_or(-1);

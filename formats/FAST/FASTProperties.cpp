@@ -75,7 +75,7 @@ FASTCorrelation::FASTCorrelation(FASTDataSet const* dataSet, int frame) {
     if (!Info::getStatePlaneEnumFromUSGSNum(zone, named)) named = Info::NoStatePlaneZone;
     Info::getDescStatePlane(coordinateSystem_, datum, named);
   } else {
-    Info::getDescGeo(coordinateSystem_, datum);
+    Info::getDescUnknown(coordinateSystem_, datum);
   }
 }
 

@@ -82,7 +82,7 @@ struct TiffLayout {
   int numFrames(bool isLzwAllowed, std::string_view foreignWriter) const;
   /// Whether it belongs to the codec of multi-band files.
   bool isMultiBand() const {
-    return hasBandList && (samplesPerPixel != 3 || bitsPerSample != 8);
+    return hasBandList && !isGray() && (samplesPerPixel != 3 || bitsPerSample != 8);
   }
   int colorSamples() const {
     return samplesPerPixel - static_cast<int>(extraSamples.size());

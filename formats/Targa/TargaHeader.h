@@ -36,7 +36,11 @@ struct TargaHeader {
   int pixelBytes() const { return depth == 15 ? 2 : depth / 8; }
   int entryBytes() const { return (entryBits + 7) / 8; }
   int colorMapOffset() const { return bytes + idLength; }
-  int dataOffset() const { return colorMapOffset() + numEntries * entryBytes(); }
+  /// Without a map its fields may hold anything.
+  bool hasColorMap() const { return colorMapType == 1 || kind() == ColorMapped; }
+  int dataOffset() const {
+    return colorMapOffset() + (hasColorMap() ? numEntries * entryBytes() : 0);
+  }
 
   std::array<std::uint8_t, bytes> stored() const;
 };

@@ -113,14 +113,6 @@ template <typename Tag>
 class HeaderLatLon
     : public HeaderProperty<HeaderLatLon<Tag>, Orvi::FormatCodecLatLonProperty, Tag> {
  public:
-  HeaderLatLon(int latitudeDegrees, unsigned int latitudeMinutes, double latitudeSeconds,
-               int longitudeDegrees, unsigned int longitudeMinutes,
-               double longitudeSeconds, unsigned int name, unsigned int description,
-               typename Tag::Id id, bool isRequired)
-      : HeaderLatLon::HeaderProperty(name, description, id, isRequired) {
-    this->setDegreesMinutesSeconds(latitudeDegrees, latitudeMinutes, latitudeSeconds,
-                                   longitudeDegrees, longitudeMinutes, longitudeSeconds);
-  }
   /// In seconds of arc, which keep their sign within the first degree too.
   HeaderLatLon(double latitude, double longitude, unsigned int name,
                unsigned int description, typename Tag::Id id, bool isRequired)
@@ -148,10 +140,8 @@ class HeaderAppender {
     append<HeaderDate<Tag>>(id, year, month);
   }
   void AppendPointProp(Id id, double x, double y) { append<HeaderPoint<Tag>>(id, x, y); }
-  /// Takes the numbers of either constructor.
-  template <typename... Numbers>
-  void AppendLatLonProp(Id id, Numbers... numbers) {
-    append<HeaderLatLon<Tag>>(id, numbers...);
+  void AppendLatLonProp(Id id, double latitude, double longitude) {
+    append<HeaderLatLon<Tag>>(id, latitude, longitude);
   }
   /// A set whose selection is none of its choices is left out.
   void AppendChoices(Id id, std::initializer_list<unsigned int> names,

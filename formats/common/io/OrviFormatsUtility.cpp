@@ -1,10 +1,9 @@
 #include "formats/common/io/OrviFormatsUtility.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cstring>
-#include <cwchar>
-#include <cwctype>
+
+#include "formats/common/text/AsciiText.h"
 
 namespace {
 
@@ -13,13 +12,6 @@ void copyOut(std::wstring const& text, wchar_t* to) {
 }
 
 std::wstring_view viewOf(wchar_t const* text) { return text ? text : L""; }
-
-template <typename Character, typename Lower>
-int compareWithoutCase(Character const* a, Character const* b, int count, Lower lower) {
-  for (int i = 0; i < count; ++i)
-    if (a[i] == 0 || b[i] == 0 || lower(a[i]) != lower(b[i])) return -1;
-  return 0;
-}
 
 int widthOf(Orvi::StringBuffer::CharacterType type) {
   switch (type) {
@@ -99,23 +91,26 @@ bool OrviFormatsUtility::isSameString(Orvi::StringBuffer const& a,
 }
 
 wchar_t* OrviFormatsUtility::strlwr(wchar_t* text) {
-  for (wchar_t* c = text; *c; ++c)
-    *c = static_cast<wchar_t>(std::towlower(static_cast<wint_t>(*c)));
+  for (wchar_t* c = text; *c; ++c) *c = Orvi::smallLetter(*c);
   return text;
 }
 
 wchar_t* OrviFormatsUtility::strupr(wchar_t* text) {
-  for (wchar_t* c = text; *c; ++c)
-    *c = static_cast<wchar_t>(std::towupper(static_cast<wint_t>(*c)));
+  for (wchar_t* c = text; *c; ++c) *c = Orvi::capitalLetter(*c);
   return text;
 }
 
 int OrviFormatsUtility::strnicmp(wchar_t const* a, wchar_t const* b, int count) {
-  return compareWithoutCase(
-      a, b, count, [](wchar_t c) { return std::towlower(static_cast<wint_t>(c)); });
+  for (int i = 0; i < count; ++i)
+    if (a[i] == 0 || b[i] == 0 || Orvi::smallLetter(a[i]) != Orvi::smallLetter(b[i]))
+      return -1;
+  return 0;
 }
 
 int OrviFormatsUtility::astrnicmp(char const* a, char const* b, int count) {
-  return compareWithoutCase(
-      a, b, count, [](char c) { return std::tolower(static_cast<unsigned char>(c)); });
+  for (int i = 0; i < count; ++i)
+    if (a[i] == 0 || b[i] == 0 ||
+        !CodecSupport::equalsIgnoringCase({a + i, 1}, {b + i, 1}))
+      return -1;
+  return 0;
 }

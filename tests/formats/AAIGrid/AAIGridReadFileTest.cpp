@@ -58,6 +58,9 @@ TEST_F(AAIGridReading, OneCellThatIsNoIntMakesAllFloats) {
       {"1 2 2147483648 3", {1, 2, 2147483648.0f, 3}},
       {"NaN -inf 1e999 -.5E-999", {NAN, -INFINITY, INFINITY, 0}},
       {"NODATA_value -3.4028235e38\n1 2 3 -3.4028235e38", {1, 2, 3, -FLT_MAX}},
+      {"-1.#IND 1.#QNAN0 -1.#INF00 3", {NAN, NAN, -INFINITY, 3}},
+      {"NODATA_value null\nnull 0\n3 4", {NAN, 0, 3, 4}},
+      {"1 2 3 4.5\nby hand, 2,5", {1, 2, 3, 4.5}},
   };
   for (auto const& [text, cells] : cases)
     EXPECT_THAT(open(twoByTwo + text).pixels<float>(),
@@ -114,7 +117,6 @@ TEST_F(AAIGridReading, UnusableGridHasNoFrame) {
            "xllcorner 10,5\n" + twoByTwo + "1 2 3 4",
            "cellsize 0\n" + twoByTwo + "1 2 3 4",
            twoByTwo + "1 2 3 412,75",
-           twoByTwo + "1.5" + std::string(128 * 1024 - 11, ' ') + "2 3 412,75",
        }) {
     EXPECT_EQ(codec_.isDecodableFile(saved(text), nullptr), codec_.Decodable);
     EXPECT_EQ(open(text).frame, nullptr) << text;
@@ -122,6 +124,13 @@ TEST_F(AAIGridReading, UnusableGridHasNoFrame) {
   EXPECT_EQ(codec_.isDecodableFile(
                 saved("ncols 1 nrows 1 cellsize 1 xllcorner 1 yllcenter 1"), nullptr),
             codec_.NotThisFormat);
+}
+
+TEST_F(AAIGridReading, RowWithADecimalCommaAndThoseBehindItFail) {
+  std::string const text = "ncols 2\nnrows 3\n" + corner + "1.5 2\n3 412,75\n5 6";
+  EXPECT_THAT(open(text).pixelsBeforeDamage<float>(), ElementsAre(1.5, 2));
+  float row[2];
+  EXPECT_FALSE(AAIGridFile(saved(text)).getLine(2, row));
 }
 
 TEST_F(AAIGridReading, UnitsAreGuessedOnlyWhenAskedFor) {

@@ -10,6 +10,7 @@
 #include "formats/BMP/BmpReadFile.h"
 #include "formats/common/io/ByteOrder.h"
 #include "tests/support/MemoryStream.h"
+#include "tests/support/OpenFrame.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
@@ -112,9 +113,14 @@ INSTANTIATE_TEST_SUITE_P(
         PixelCase{"ARunGoesOnInTheNextRow",
                   {5, 2, 8, 1, {}, {8, 5, 2, 6, 0, 0}},
                   {5, 5, 5, 5, 5, 0, 0, 0, 5, 5, 5, 6, 6, 0, 0, 0}},
-        PixelCase{"EncodedPaddingIsDropped",
-                  {3, 2, 8, 1, {}, {3, 5, 1, 0, 0, 0, 3, 6, 1, 0, 0, 1}},
-                  {5, 5, 5, 0, 6, 6, 6, 0}},
+        PixelCase{
+            "EncodedPaddingIsDropped",
+            {5, 3, 8, 1, {}, {7, 5, 1, 9, 0, 0, 0, 7, 1, 2,
+                              3, 4, 5, 9, 8, 0, 0, 0, 5, 6}},
+            {5, 5, 5, 5, 5, 0, 0, 0, 1, 2, 3, 4, 5, 0, 0, 0, 6, 6, 6, 6, 6, 0, 0, 0}},
+        PixelCase{"EncodedPaddingOfNibblesIsDropped",
+                  {1, 2, 4, 2, {}, {1, 0x50, 4, 0x99, 0, 3, 0x12, 0x30, 0, 0, 1, 0x60}},
+                  {5, 0, 0, 0, 6, 0, 0, 0}},
         PixelCase{"EmptyRowsCount",
                   {2, 3, 8, 1, {}, {2, 5, 0, 0, 0, 0, 2, 6, 0, 1}},
                   {5, 5, 0, 0, 0, 0, 0, 0, 6, 6, 0, 0}},
@@ -232,6 +238,61 @@ TEST_F(BmpReading, DamageEndsInAPictureOrAnError) {
   }
 }
 
+struct CutCase {
+  char const* name;
+  Picture picture;
+  Bytes rows;  // before the damage; two are whole
+};
+
+class BmpCut : public BmpReading, public testing::WithParamInterface<CutCase> {};
+
+TEST_P(BmpCut, GivesItsWholeRows) {
+  MemoryStream stream(fileOf(GetParam().picture));
+  testsupport::OpenFrame const file(BmpFormatCodec().openImage(&stream));
+  if (GetParam().rows.size() == 8)
+    EXPECT_EQ(file.pixels(), GetParam().rows);
+  else
+    EXPECT_EQ(file.pixelsBeforeDamage(), GetParam().rows);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Bmp, BmpCut,
+    testing::Values(
+        CutCase{"InThePadding",
+                {1, 2, 24, 0, {}, {1, 2, 3, 0, 4, 5, 6}},
+                {6, 5, 4, 255, 3, 2, 1, 255}},
+        CutCase{"InTheLastRowWhichComesFirst", {1, 2, 24, 0, {}, {1, 2, 3, 0, 4, 5}}, {}},
+        CutCase{"BeforeTheEndMark",
+                {4, 2, 8, 1, {}, {4, 7, 0, 0, 1, 8, 0, 0}},
+                {7, 7, 7, 7, 8, 0, 0, 0}},
+        CutCase{"BeforeTheEndOfARow", {4, 2, 8, 1, {}, {4, 7, 0, 0, 1, 8}}, {7, 7, 7, 7}},
+        CutCase{"InABlock", {4, 2, 8, 1, {}, {4, 7, 0, 0, 0, 4, 1, 2, 3}}, {7, 7, 7, 7}}),
+    [](auto const& info) { return std::string(info.param.name); });
+
+TEST_F(BmpReading, ACutRowIsClearedAndTheNextIsRead) {
+  MemoryStream stream(fileOf({1, 2, 24, 0, {}, {1, 2, 3, 0, 4, 5}}));
+  testsupport::OpenFrame const file(BmpFormatCodec().openImage(&stream));
+  auto const rows = file.rowIterator();
+  ASSERT_TRUE(rows->beginReadingRows());
+  Orvi::DataBuffer row(4);
+  std::fill_n(row.dataPtr(), 4, 9);
+  EXPECT_TRUE(testsupport::thrownBy([&] { rows->getRow(&row); }));
+  EXPECT_EQ(Bytes(row.dataPtr(), row.dataPtr() + 4), Bytes(4));
+  rows->incrementRowPointer();
+  rows->getRow(&row);
+  EXPECT_EQ(Bytes(row.dataPtr(), row.dataPtr() + 4), (Bytes{3, 2, 1, 255}));
+}
+
+TEST_F(BmpReading, NoPixelsLieInTheHeader) {
+  Bytes file = fileOf({2, 2, 24, 0, {}, Bytes(16)});
+  file[10] = 53;
+  EXPECT_EQ(rowsOf(file), Bytes());
+  testsupport::writeFile(folder_ / "a.bmp", file);
+  EXPECT_EQ(BmpFormatCodec().isDecodableFile(testsupport::specifier(folder_ / "a.bmp"),
+                                             nullptr),
+            Orvi::ImageFormatCodec::DamagedFile);
+}
+
 struct ProbeCase {
   char const* name;
   Picture picture;
@@ -253,7 +314,8 @@ INSTANTIATE_TEST_SUITE_P(
     Bmp, BmpProbe,
     testing::Values(
         ProbeCase{"Whole", {2, 2, 24, 0, {}, Bytes(16)}, 0, 0},
-        ProbeCase{"CutOffFileIsDamaged", {2, 2, 24, 0, {}, Bytes(16)}, 1, 3},
+        ProbeCase{"WithoutItsLastPadding", {2, 2, 24, 0, {}, Bytes(16)}, 2, 0},
+        ProbeCase{"CutOffFileIsDamaged", {2, 2, 24, 0, {}, Bytes(16)}, 3, 3},
         ProbeCase{"CutOffFileWithTheTopFirstIsRead", {2, -2, 24, 0, {}, Bytes(16)}, 1, 0},
         ProbeCase{"RunLengthNeedsItsDepth", {2, 2, 4, 1, {}, Bytes(16)}, 0, 1},
         ProbeCase{"UnknownCompression", {2, 2, 24, 4, {}, Bytes(16)}, 0, 1},

@@ -231,6 +231,15 @@ TEST_F(DemReading, CornerIsTakenOutOfAConvertedName) {
               HasSubstr("SE Corner: -104 45' 0.0000\" lon   38 15' 30.5000\" lat\n"));
 }
 
+TEST_F(DemReading, CornerMayHave60Seconds) {
+  OpenFrame const grid(codec_, small({{109, "-104 160.0000  38 760.0000"}}));
+  double latitude = 0, longitude = 0;
+  ASSERT_TRUE(grid.property<Orvi::FormatCodecLatLonProperty>()->getArcSeconds(latitude,
+                                                                              longitude));
+  EXPECT_EQ(latitude, (38 * 60 + 8) * 60);
+  EXPECT_EQ(longitude, -(104 * 60 + 2) * 60);
+}
+
 TEST_F(DemReading, DataSetIsWrittenBackAsItWas) {
   std::string const names = "-10445 0.0000  381530.50003 N12EMC      2";
   std::string const history = "   202    5119871990I1 3 2 1   1   5 1 2 3 4  -1.25";

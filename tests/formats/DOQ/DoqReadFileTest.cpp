@@ -86,6 +86,16 @@ TEST_F(Doq, ColorsAreOpaque) {
   image.expectRegionsOfTheWhole();
 }
 
+TEST_F(Doq, ValuesMayBeInSmallLetters) {
+  OpenFrame const image =
+      open(headerOf(Records{"BAND_ORGANIZATION \"single file\"",
+                            "BAND_CONTENT black&white", "HORIZONTAL_UNITS meters"} +
+                    place),
+           Bytes(35, 7));
+  EXPECT_EQ(image.pixels(), Bytes(35, 7));
+  EXPECT_EQ(placeOf(*image.property<DoqCorrelation>())[4], DoqCorrelation::Metres);
+}
+
 TEST_F(Doq, OtherLayoutsHavePropertiesButNoRows) {
   for (Records const& records :
        {rgb + Records{"BAND_ORGANIZATION BIL"}, rgb + Records{"BAND_ORGANIZATION BSQ"},
@@ -162,7 +172,7 @@ TEST_F(Doq, CorrelationsAreTheHeadersThenThoseOfSideFiles) {
 }
 
 TEST_F(Doq, OneOriginGivesOneCorrelation) {
-  OpenFrame const image = open(headerOf(Records{"HORIZONTAL_UNITS meters"} + place));
+  OpenFrame const image = open(headerOf(Records{"HORIZONTAL_UNITS feet"} + place));
   EXPECT_EQ(image.properties().size(), 1u);
   EXPECT_EQ(placeOf(*image.property<DoqCorrelation>())[4], 0);
   EXPECT_EQ(coordinateSystemOf(*image.property<DoqCorrelation>()), "none");

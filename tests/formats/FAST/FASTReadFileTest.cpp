@@ -119,7 +119,7 @@ TEST_F(Fast, NamesLeadToTheirHeaders) {
 
 TEST_F(Fast, HeaderIsJudgedByLabelsAndValues) {
   std::string withReturns;
-  for (char const c : headerWith({{0, "req id"}}))
+  for (char const c : headerWith({{0, "req id"}, {654, "MAP_ORIENTED  "}}))
     withReturns += c == '\n' ? "\r\n" : std::string(1, c);
   writeFile(header_, withReturns);
   EXPECT_EQ(probe(), 0);
@@ -287,7 +287,7 @@ TEST_F(Fast, CorrelationNamesItsSystem) {
                      {{{geo + 31, "stpl"}, {geo + 73, "nad27x"}, {geo + 520, "  3101"}},
                       32015,
                       "New York"},
-                     {{{geo + 31, "LCC"}}, 0, "WGS 84"},
+                     {{{geo + 31, "LCC"}}, 0, "WGS 84 unknown system"},
                      {{{geo + 73, "WGS 84"}}, 0, "zone 33"}};
   for (auto const& given : cases) {
     auto const place = open(given.changes).property<FASTCorrelation>();

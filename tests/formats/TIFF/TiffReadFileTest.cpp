@@ -144,11 +144,11 @@ TEST_F(TiffFile, IsRecognised) {
                 no = ImageFormatCodec::UnsupportedVariant,
                 other = ImageFormatCodec::NotThisFormat;
   Tags const reduced = grayWith({{TIFFTAG_SUBFILETYPE, {1}}});
-  auto const bands = [](std::uint32_t count) {
+  auto const bands = [](std::uint32_t count, std::uint32_t photometric = 2) {
     std::vector<std::uint32_t> const each(count, 8);
     return grayWith({{TIFFTAG_SAMPLESPERPIXEL, {count}},
                      {TIFFTAG_BITSPERSAMPLE, each},
-                     {TIFFTAG_PHOTOMETRIC, {2}},
+                     {TIFFTAG_PHOTOMETRIC, {photometric}},
                      {TIFFTAG_PLANARCONFIG, {2}},
                      {TIFFTAG_STRIPOFFSETS, each},
                      {TIFFTAG_STRIPBYTECOUNTS, each},
@@ -183,9 +183,11 @@ TEST_F(TiffFile, IsRecognised) {
       {"old JPEG", {grayWith({{TIFFTAG_COMPRESSION, {6}}})}, no},
       {"a list of four bands", {grayWith(), bands(4)}, other},
       {"a list of three bands", {bands(3)}, yes},
+      {"a list of grey bands", {bands(4, 1)}, yes},
   };
   for (auto const& [name, directories, answer] : cases)
     EXPECT_EQ(probe(fileOf(directories, Bytes(64))), answer) << name;
+  EXPECT_EQ(open(fileOf({bands(4, 1)}, Bytes(64)))->numFrames(), 4);
 
   Bytes const lzw = fileOf({grayWith({{TIFFTAG_COMPRESSION, {5}}})}, Bytes(8));
   EXPECT_EQ(probe(lzw, 0), no);

@@ -87,6 +87,9 @@ INSTANTIATE_TEST_SUITE_P(
                   joined({Bytes(765), {3, 2, 1}})},
         PixelCase{"AMapOfTrueColorsIsPassedOver",
                   fileOf({2, 24, 1, 1, {9, 9, 9, 1, 2, 3}, 0, 24, 1}),
+                  {3, 2, 1, 255}},
+        PixelCase{"WithoutAMapItsSizeSaysNothing",
+                  {0, 0, 2, 0, 0, 1, 0, 24, 0, 0, 0, 0, 1, 0, 1, 0, 24, 0, 1, 2, 3},
                   {3, 2, 1, 255}}),
     byName);
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <clocale>
+
 #include "formats/common/io/OrviFormatsUtility.h"
 
 namespace {
@@ -48,6 +50,16 @@ TEST(MakePath, NeedsRoomForMoreThanTheText) {
   EXPECT_EQ(OrviFormatsUtility::makepath(12 * 4 + 1, path, nullptr, L"dir", L"a", L"txt"),
             0);
   EXPECT_STREQ(path, L"./dir/a.txt");
+}
+
+TEST(Letters, HaveTheSameOtherCaseInATurkishOrAzeriHost) {
+  for (char const* name : {"az_AZ.UTF-8", "az_AZ.utf8", "tr_TR.UTF-8", "tr_TR.utf8"})
+    if (std::setlocale(LC_ALL, name)) break;
+  wchar_t small[] = L"BIL", capitals[] = L"bil";
+  EXPECT_STREQ(OrviFormatsUtility::strlwr(small), L"bil");
+  EXPECT_STREQ(OrviFormatsUtility::strupr(capitals), L"BIL");
+  EXPECT_EQ(OrviFormatsUtility::strnicmp(L"BIL", L"bil", 3), 0);
+  std::setlocale(LC_ALL, "C");
 }
 
 TEST(CompareWithoutCase, ShorterTextsDiffer) {
