@@ -50,7 +50,7 @@ class FileWriteDescriptor {
   bool setProperty(FormatCodecPropertyInterface const* property);
   /// Copies what the frame takes of a file's properties; answers whether it took them
   /// all. The compression is one of them: pages in JPEG are coded anew, with quality 75,
-  /// unless another one is selected afterwards.
+  /// unless another compression is selected afterwards.
   bool setProperties(FileReadDescriptor const* source);
   /// Deletes the provider. Its rows are converted to the frame's model, but a palette is
   /// written as they have it. Throws when they can't be. Answers how many frames are
