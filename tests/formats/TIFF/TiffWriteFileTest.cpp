@@ -325,9 +325,9 @@ TEST_F(TiffWriting, DensityPassesThroughOtherFormats) {
     from = to;
   }
   StoredPage const page(output_ / "b.tif");
-  EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_RESOLUTIONUNIT), RESUNIT_CENTIMETER);
-  EXPECT_NEAR(page.tag<float>(TIFFTAG_XRESOLUTION), 100, 0.01);
-  EXPECT_NEAR(page.tag<float>(TIFFTAG_YRESOLUTION), 200, 0.01);
+  EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_RESOLUTIONUNIT), RESUNIT_INCH);
+  EXPECT_EQ(page.tag<float>(TIFFTAG_XRESOLUTION), 254);
+  EXPECT_EQ(page.tag<float>(TIFFTAG_YRESOLUTION), 508);
 }
 
 TEST_F(TiffWriting, PlacesOfOtherFormatsKeepTheirCoordinateSystem) {
