@@ -51,10 +51,20 @@ void readHeader(Jp2Source& source, Jp2Range header, Jp2Boxes& boxes) {
     if (type == "pclr") boxes.palette = contentsOf(source, box);
     if (type == "cmap") boxes.componentMap = contentsOf(source, box);
     if (type == "cdef") boxes.channelDefinitions = contentsOf(source, box);
+    std::array<std::uint8_t, 8> size;
+    if (type == "ihdr" && box.size() >= std::ssize(size) &&
+        source.readAt(box.start, size)) {
+      boxes.rows = loadBig<std::uint32_t>(size.data());
+      boxes.columns = loadBig<std::uint32_t>(&size[4]);
+    }
     std::array<std::uint8_t, 7> colour;
-    if (type == "colr" && !boxes.colourSpace && box.size() >= std::ssize(colour) &&
-        source.readAt(box.start, colour))
-      boxes.colourSpace = colour[0] == 1 ? loadBig<std::uint32_t>(&colour[3]) : 0;
+    if (type == "colr" && box.size() >= std::ssize(colour) &&
+        source.readAt(box.start, colour)) {
+      std::uint32_t const space = colour[0] == 1 ? loadBig<std::uint32_t>(&colour[3]) : 0;
+      // Each of these boxes describes the same samples.
+      if (space == Jp2Boxes::Cmyk || space == Jp2Boxes::Lab) boxes.isCmykOrLab = true;
+      if (!boxes.colourSpace) boxes.colourSpace = space;
+    }
   });
 }
 
@@ -96,11 +106,16 @@ std::vector<std::vector<std::uint8_t>> paletteColumns(std::span<std::uint8_t con
 
 std::vector<Jp2Boxes::Band> storedBands(Jp2Boxes const& boxes, int numComponents) {
   std::vector<Jp2Boxes::Band> bands;
-  if (boxes.palette.empty() || boxes.componentMap.empty()) {
+  bool const hasMap = !boxes.componentMap.empty();
+  if (boxes.palette.empty() || (!hasMap && numComponents > 1)) {
     for (int i = 0; i < numComponents; ++i) bands.push_back({i});
     return bands;
   }
   auto const columns = paletteColumns(boxes.palette);
+  if (!hasMap) {
+    for (auto const& column : columns) bands.push_back({0, column});
+    return bands;
+  }
   ByteCursor map(boxes.componentMap, std::endian::big);
   while (map.remaining() > 0) {
     Jp2Boxes::Band band{map.take<std::uint16_t>()};

@@ -42,7 +42,13 @@ struct Jp2Boxes {
   static constexpr std::array<std::uint8_t, 16> geoTiffUuid{
       0xb1, 0x4b, 0xf8, 0xbd, 0x08, 0x3d, 0x4b, 0x43,
       0xa5, 0xae, 0x8c, 0xd7, 0xd5, 0xa6, 0xce, 0x03};
-  enum ColourSpace : std::uint32_t { Srgb = 16, Grey = 17, Sycc = 18 };
+  enum ColourSpace : std::uint32_t {
+    Cmyk = 12,
+    Lab = 14,
+    Srgb = 16,
+    Grey = 17,
+    Sycc = 18
+  };
 
   /// None when the source is neither. Throws when the header is damaged.
   static std::optional<Jp2Boxes> read(Jp2Source& source);
@@ -54,7 +60,9 @@ struct Jp2Boxes {
   Jp2Range codeStream;
   Jp2Range geoTiff;
   std::vector<Jp2Range> xml;
+  std::int64_t columns = 0, rows = 0;        // 0: not said
   std::optional<std::uint32_t> colourSpace;  // 0: a profile describes it
+  bool isCmykOrLab = false;
   // The contents of these boxes of the header.
   std::vector<std::uint8_t> palette;
   std::vector<std::uint8_t> componentMap;

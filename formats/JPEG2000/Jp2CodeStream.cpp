@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <numeric>
 
 #include "formats/common/CodecSupport.h"
@@ -35,8 +36,7 @@ constexpr Marker neededMarkers[] = {Capabilities,
                                     Quantization,
                                     QuantizationOfComponent,
                                     RegionOfInterest,
-                                    ProgressionChange,
-                                    PacketHeadersOfTile};
+                                    ProgressionChange};
 
 constexpr int tilePartBytes = 12;
 /// Of the corners of the image and its first tile, from the start of the code stream.
@@ -97,7 +97,8 @@ Jp2CodeStream::Jp2CodeStream(Jp2Source& source, Jp2Range range)
     failCorrupt();
   header_ = bytesAt(range.start, 4 + wordAt(range.start + 4));
   readSize(header_);
-  firstTilePart_ = readMarkers(range.start + std::ssize(header_), StartOfTile, header_);
+  firstTilePart_ = readMarkers(range.start + std::ssize(header_), StartOfTile, header_,
+                               PacketHeadersOfAll, packetHeaders_);
   if (coding_.layers == 0) failCorrupt();
 }
 
@@ -144,7 +145,11 @@ void Jp2CodeStream::readSize(std::span<std::uint8_t const> segment) {
 }
 
 std::int64_t Jp2CodeStream::readMarkers(std::int64_t position, std::uint16_t last,
-                                        std::vector<std::uint8_t>& kept) {
+                                        std::vector<std::uint8_t>& kept,
+                                        std::uint16_t packed,
+                                        std::vector<std::uint8_t>& packetHeaders) {
+  // Their order is that of the number which they begin with.
+  std::map<std::uint8_t, std::vector<std::uint8_t>> packedParts;
   for (std::uint16_t marker; (marker = wordAt(position)) != last;) {
     if (marker < 0xff30) failCorrupt();
     // The standard sets these aside for markers without contents.
@@ -155,11 +160,13 @@ std::int64_t Jp2CodeStream::readMarkers(std::int64_t position, std::uint16_t las
       if (marker == CodingStyle || marker == CodingOfComponent)
         noteCoding(marker, std::span(segment).subspan(4));
       appendBytes(kept, segment);
-    } else if (marker == PacketHeadersOfAll && last == StartOfTile) {
-      appendBytes(packetHeaders_, bytesAt(position + 5, length - 3));
+    } else if (marker == packed) {
+      appendBytes(packedParts[bytesAt(position + 4, 1)[0]],
+                  bytesAt(position + 5, length - 3));
     }
     position += 2 + length;
   }
+  for (auto const& [number, part] : packedParts) appendBytes(packetHeaders, part);
   return position;
 }
 
@@ -182,6 +189,7 @@ void Jp2CodeStream::noteCoding(std::uint16_t marker,
     sides = {std::min(sides.x, x), std::min(sides.y, y)};
   };
   auto const block = cursor.take(4);
+  if ((block[2] & 0x40) != 0) coding_.isHighThroughput = true;
   lower(coding_.block, block[0] + 2, block[1] + 2);
   for (int reduction = levels; hasPrecincts && reduction >= 0; --reduction) {
     int const sides = cursor.take<std::uint8_t>();
@@ -218,8 +226,10 @@ void Jp2CodeStream::findTiles() {
   tiles_.resize(numTiles_);
   try {
     std::int64_t position = firstTilePart_;
-    while (wordAt(position) == StartOfTile) position = readTilePart(position);
-    hasEnd_ = wordAt(position) == EndOfCodeStream;
+    while (position < range_.end && wordAt(position) == StartOfTile)
+      position = readTilePart(position);
+    endsBehindTilePart_ = position == range_.end;
+    hasEnd_ = !endsBehindTilePart_ && wordAt(position) == EndOfCodeStream;
   } catch (Orvi::ORVIException* damage) {
     // It is reported to those who ask for a tile behind it.
     delete damage;
@@ -244,7 +254,9 @@ std::int64_t Jp2CodeStream::readTilePart(std::int64_t position) {
   std::int64_t const start =
       length == tilePartBytes
           ? end
-          : readMarkers(position + tilePartBytes, StartOfData, tile.markers) + 2;
+          : readMarkers(position + tilePartBytes, StartOfData, tile.markers,
+                        PacketHeadersOfTile, tile.packetHeaders) +
+                2;
   if (start > end || end > range_.end) failCorrupt();
   if (!packetHeaders_.empty()) {
     ByteCursor headers(packetHeaders_, std::endian::big);
@@ -275,6 +287,8 @@ bool Jp2CodeStream::isAffordable(Jp2Rect const& area, std::int64_t bytes) const 
   // OpenJPEG takes some hundred bytes for each code block and precinct of a tile, and
   // visits every packet. A blank tile of a thousand million samples passes.
   constexpr double freeRecords = 1 << 19, freePackets = 1 << 18;
+  // Of a tile that can't be decoded in strips it also holds every sample at once.
+  constexpr double freeSamples = 1 << 28;
   double records = 0, precincts = 0;
   for (int reduction = 0; reduction <= coding_.mostLevels; ++reduction) {
     Jp2Rect const level = area.reduced(reduction);
@@ -287,9 +301,12 @@ bool Jp2CodeStream::isAffordable(Jp2Rect const& area, std::int64_t bytes) const 
     records += cells(std::min(coding_.block.x, x - 1), std::min(coding_.block.y, y - 1));
   }
   auto const count = static_cast<double>(components_.size());
+  double const samples =
+      coding_.isHighThroughput ? count * area.width() * area.height() : 0;
   auto const fits = [&](double tiles, double freeTiles, double paid) {
     return tiles * (records + 3 * precincts) * count <=
                freeTiles * freeRecords + paid / 4 &&
+           tiles * samples <= freeTiles * freeSamples + paid * 256 &&
            tiles * precincts * count * coding_.layers <=
                freeTiles * freePackets + paid * 8;
   };
@@ -299,7 +316,8 @@ bool Jp2CodeStream::isAffordable(Jp2Rect const& area, std::int64_t bytes) const 
 
 Jp2CodeStream::Tile Jp2CodeStream::tile(int number) const {
   StoredTile const& stored = tiles_[number];
-  bool const isWhole = hasEnd_ || stored.data.size() == stored.partsAnnounced;
+  bool const isWhole = hasEnd_ || stored.data.size() == stored.partsAnnounced ||
+                       (endsBehindTilePart_ && stored.partsAnnounced == 0);
   std::vector<std::uint8_t> markers = stored.markers;
   appendPacketHeaders(markers, stored.packetHeaders);
   std::int64_t length = tilePartBytes + std::ssize(markers) + 2;
@@ -310,7 +328,7 @@ Jp2CodeStream::Tile Jp2CodeStream::tile(int number) const {
     failCorrupt();
 
   // The tile keeps its place on the grid: code blocks and precincts are counted from 0.
-  Tile tile{header_, stored.data};
+  Tile tile{header_, stored.data, !stored.packetHeaders.empty()};
   std::uint8_t* field = &tile.header[cornersOffset];
   for (std::int64_t const value : {area.right, area.bottom, area.left, area.top,
                                    area.width(), area.height(), area.left, area.top}) {

@@ -43,6 +43,7 @@ class Jp2CodeStream {
   struct Tile {
     std::vector<std::uint8_t> header;
     std::vector<Jp2Range> data;
+    bool hasPacketHeaders = false;  // in the header, apart from the data
   };
 
   /// Reads the main header, and throws when that is damaged.
@@ -54,6 +55,8 @@ class Jp2CodeStream {
   std::vector<Component> const& components() const { return components_; }
   /// Whether the first three components are coded together.
   bool hasComponentTransform() const { return coding_.hasTransform; }
+  /// OpenJPEG leaves parts of such tiles grey, unless it decodes all of one.
+  bool isHighThroughput() const { return coding_.isHighThroughput; }
 
   /// Where no component has a sample at every point of the reference grid, and an image
   /// of that size counts its samples, these become the pixels. Throws when each component
@@ -79,6 +82,7 @@ class Jp2CodeStream {
   /// The costliest of the ways in which components and tiles are coded.
   struct Coding {
     bool hasTransform = false;
+    bool isHighThroughput = false;
     int layers = 0;
     int fewestLevels = mostResolutions;
     int mostLevels = 0;
@@ -87,7 +91,7 @@ class Jp2CodeStream {
   };
   struct StoredTile {
     std::vector<std::uint8_t> markers;
-    std::vector<std::uint8_t> packetHeaders;  // its share of those in the main header
+    std::vector<std::uint8_t> packetHeaders;  // where they are set apart
     std::vector<Jp2Range> data;
     std::size_t partsAnnounced = 0;  // 0: not said
   };
@@ -95,9 +99,11 @@ class Jp2CodeStream {
   std::vector<std::uint8_t> bytesAt(std::int64_t position, std::int64_t count) const;
   std::uint16_t wordAt(std::int64_t position) const;
   void readSize(std::span<std::uint8_t const> segment);
-  /// Appends those that decoding needs to `kept`. Answers where the marker `last` stands.
+  /// Appends those that decoding needs to `kept`, and what the markers `packed` hold to
+  /// `packetHeaders`. Answers where the marker `last` stands.
   std::int64_t readMarkers(std::int64_t position, std::uint16_t last,
-                           std::vector<std::uint8_t>& kept);
+                           std::vector<std::uint8_t>& kept, std::uint16_t packed,
+                           std::vector<std::uint8_t>& packetHeaders);
   void noteCoding(std::uint16_t marker, std::span<std::uint8_t const> contents);
   /// Answers where the next one starts.
   std::int64_t readTilePart(std::int64_t position);
@@ -115,9 +121,10 @@ class Jp2CodeStream {
   std::vector<Component> components_;
   Coding coding_;
   std::vector<std::uint8_t> header_;
-  std::vector<std::uint8_t> packetHeaders_;  // of all tiles, where they are set apart
+  std::vector<std::uint8_t> packetHeaders_;  // of all tiles, where they stand together
   std::size_t packetHeadersTaken_ = 0;
   std::int64_t firstTilePart_ = 0;
   std::vector<StoredTile> tiles_;  // empty before findTiles
-  bool hasEnd_ = false;
+  bool hasEnd_ = false;            // the marker
+  bool endsBehindTilePart_ = false;
 };

@@ -166,10 +166,7 @@ std::shared_ptr<Jp2Rows::Block const> Jp2Rows::blockAt(std::int64_t x, std::int6
       return kept_.back();
     }
 
-  Jp2Rect area = areaToDecode(tile, x, y);
-  // Images open their file anew for each region: a second window may never come.
-  Jp2Rect const needed = area.within(window_);
-  if (isFirstWindow_ && 2 * bytesOf(needed) < bytesOf(area)) area = needed;
+  Jp2Rect const area = areaToDecode(tile, x, y);
   makeRoomFor(area);
   kept_.push_back(std::make_shared<Block>(decode(tile, area)));
   keptByTile_.emplace(key, std::prev(kept_.end()));
@@ -179,6 +176,14 @@ std::shared_ptr<Jp2Rows::Block const> Jp2Rows::blockAt(std::int64_t x, std::int6
 
 Jp2Rect Jp2Rows::areaToDecode(int tile, std::int64_t x, std::int64_t y) const {
   Jp2Rect const whole = codeStream_.areaOf(tile).reduced(reduction_);
+  if (codeStream_.isHighThroughput()) return whole;
+  Jp2Rect const strip = stripOf(whole, x, y);
+  // Images open their file anew for each region: a second window may never come.
+  Jp2Rect const needed = strip.within(window_);
+  return isFirstWindow_ && 2 * bytesOf(needed) < bytesOf(strip) ? needed : strip;
+}
+
+Jp2Rect Jp2Rows::stripOf(Jp2Rect const& whole, std::int64_t x, std::int64_t y) const {
   std::int64_t const depth = std::max(std::ssize(components_), std::ssize(heldBands_));
   std::int64_t const mostRows = std::max<std::int64_t>(
       1, mostRowBytes / (window_.width() * std::ssize(heldBands_)));
@@ -231,7 +236,7 @@ Jp2Rows::Block Jp2Rows::decode(int tile, Jp2Rect const& area) {
               : tileArea.within({(area.left - margin) * step, (area.top - margin) * step,
                                  (area.right + margin) * step,
                                  (area.bottom + margin) * step});
-  // In a sliver of a tile, such a component can have none at all, which OpenJPEG refuses.
+  // In a sliver of a tile, components can have none at all, which OpenJPEG refuses.
   std::vector<int> present = components_;
   std::erase_if(present, [&](int i) {
     return wanted.sampled(components[i].stepX, components[i].stepY)
@@ -243,9 +248,12 @@ Jp2Rows::Block Jp2Rows::decode(int tile, Jp2Rect const& area) {
   // Taken out, so that it goes when it throws.
   auto decoder = std::move(decoder_);
   if (decoder && !(hasAll && decoder->isFor(tile, reduction_))) decoder.reset();
-  if (!decoder)
-    decoder = std::make_unique<Jp2TileDecoder>(codeStream_, tile, reduction_, present);
-  auto const planes = decoder->decode(wanted);
+  std::vector<Jp2TileDecoder::Plane> planes(components.size());
+  if (!present.empty()) {
+    if (!decoder)
+      decoder = std::make_unique<Jp2TileDecoder>(codeStream_, tile, reduction_, present);
+    planes = decoder->decode(wanted);
+  }
 
   Block block{{reduction_, tile},
               area,
@@ -258,6 +266,6 @@ Jp2Rows::Block Jp2Rows::decode(int tile, Jp2Rect const& area) {
              &block.planes[i * block.planeBytes]);
   }
   if (isYcc_ && heldBands_.front() < 3) yccToRgb(block.planes.get(), block.planeBytes);
-  if (!isWhole && hasAll) decoder_ = std::move(decoder);
+  if (!isWhole && decoder && decoder->isReusable()) decoder_ = std::move(decoder);
   return block;
 }

@@ -42,6 +42,7 @@ class Jp2Rows {
   void gatherRow(std::int64_t y);
   std::shared_ptr<Block const> blockAt(std::int64_t x, std::int64_t y);
   Jp2Rect areaToDecode(int tile, std::int64_t x, std::int64_t y) const;
+  Jp2Rect stripOf(Jp2Rect const& tile, std::int64_t x, std::int64_t y) const;
   void makeRoomFor(Jp2Rect const& area);
   std::int64_t bytesOf(Jp2Rect const& area) const;
   Block decode(int tile, Jp2Rect const& area);

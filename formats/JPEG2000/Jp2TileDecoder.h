@@ -17,7 +17,7 @@ class Jp2TileDecoder {
     std::int32_t const* samples = nullptr;
   };
 
-  /// `components` ascend. Unless they are all, `decode` works only once.
+  /// `components` ascend.
   Jp2TileDecoder(Jp2CodeStream const& codeStream, int tile, int reduction,
                  std::vector<int> const& components);
   Jp2TileDecoder(Jp2TileDecoder const&) = delete;
@@ -25,6 +25,11 @@ class Jp2TileDecoder {
 
   bool isFor(int tile, int reduction) const {
     return tile == tile_ && reduction == reduction_;
+  }
+  /// Whether OpenJPEG can decode another part after the first.
+  bool isReusable() const {
+    return components_.size() == codeStream_.components().size() &&
+           !stored_.hasPacketHeaders;
   }
   /// Decodes a part of the tile, given on the reference grid. Answers a plane for each
   /// component of the image, without samples for those that weren't asked for. They last

@@ -92,8 +92,16 @@ Jp2View::Jp2View(std::unique_ptr<Jp2Source> source, Jp2Boxes boxes,
       codeStream_(*source_, boxes_.codeStream),
       bands_(boxes_.bands(static_cast<int>(codeStream_.components().size()))),
       rows_(codeStream_, bands_, convertsYcc(), embedding.samples) {
-  if (embedding.size.width > 0)
+  if (embedding.size.width > 0) {
     codeStream_.countSamples(embedding.size.width, embedding.size.height);
+    return;
+  }
+  // A damaged size can take minutes until the data fail. Only embedded files are known to
+  // have a wrong one in their header.
+  Jp2Rect const image = codeStream_.image();
+  if (boxes_.columns > 0 &&
+      (boxes_.columns != image.width() || boxes_.rows != image.height()))
+    CodecSupport::failCorrupt();
 }
 
 Orvi::Size Jp2View::size() const {

@@ -41,6 +41,8 @@ class Jp2View {
   Orvi::Size size() const;
   /// A palette counts as the bands that it gives.
   int numBands() const { return static_cast<int>(bands_.size()); }
+  /// Whether the header says so; the bands are delivered as they are then.
+  bool isCmykOrLab() const { return boxes_.isCmykOrLab; }
   /// None when no box has one that can be understood.
   std::optional<Jp2GeoReference> readGeoReference();
 

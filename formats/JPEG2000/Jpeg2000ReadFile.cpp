@@ -19,7 +19,7 @@ Jpeg2000ReadFileFrame::Jpeg2000ReadFileFrame(Orvi::FileSpecifier const& file)
     : view_(Jp2View::open(file)) {
   if (!view_) CodecSupport::failCorrupt();
   int const bands = view_->numBands();
-  if (bands != 1 && bands != 3 && bands != 4)
+  if ((bands != 1 && bands != 3 && bands != 4) || view_->isCmykOrLab())
     CodecSupport::fail("Unsupported data model",
                        Orvi::FormatCodecException::UnsupportedPixelFormat);
   setFormat(view_->size(), bands == 1 ? 8 : 24);

@@ -73,15 +73,13 @@ int largestDifference(Bytes const& a, Bytes const& b) {
 }
 
 /// The 4-bit file with the colours of `paletteColour`, in columns of 8, 16 and 6 bits.
-Bytes paletteFile() {
+Bytes paletteFile(Bytes const& map = box("cmap", {0, 0, 1, 0, 0, 0, 1, 1, 0, 0, 1, 2})) {
   Bytes entries{0, 16, 3, 7, 15, 5};
   for (std::uint8_t i = 0; i < 16; ++i)
     entries = joined({entries,
                       {i, static_cast<std::uint8_t>(255 - i), 77,
                        static_cast<std::uint8_t>(i % 2 * 63)}});
-  return wrapped(
-      "4-bits.j2k",
-      joined({box("pclr", entries), box("cmap", {0, 0, 1, 0, 0, 0, 1, 1, 0, 0, 1, 2})}));
+  return wrapped("4-bits.j2k", joined({box("pclr", entries), map}));
 }
 
 int paletteColour(int x, int y, int band) {
@@ -91,6 +89,31 @@ int paletteColour(int x, int y, int band) {
 
 int subsampled(int x, int y, int band) {
   return band == 0 ? pattern(x, y, 0) : pattern(x & ~1, y & ~1, band);
+}
+
+/// The second half of the packet headers stands before the first.
+Bytes withPacketHeadersInTurn() {
+  Bytes const all = bytesOf("packed-headers.j2k");
+  constexpr std::uint8_t marker[] = {0xff, 0x60};
+  auto const segment = std::ranges::search(all, marker).begin();
+  auto const contents = segment + 5;
+  auto const end = segment + 2 + CodecSupport::loadBig<std::uint16_t>(&segment[2]);
+  auto const middle = contents + 3;  // within the length of the first tile's
+  auto const part = [&](std::uint8_t number, auto from, auto to) {
+    Bytes const head{0xff, 0x60, 0, static_cast<std::uint8_t>(to - from + 3), number};
+    return joined({head, Bytes(from, to)});
+  };
+  return joined({Bytes(all.begin(), segment), part(1, middle, end),
+                 part(0, contents, middle), Bytes(end, all.end())});
+}
+
+/// Without its end marker, and without the number of its tile's parts.
+Bytes endingBehindItsTile() {
+  Bytes bytes = bytesOf("rgb.j2k");
+  constexpr std::uint8_t marker[] = {0xff, 0x90};
+  std::ranges::search(bytes, marker).begin()[11] = 0;
+  bytes.resize(bytes.size() - 2);
+  return bytes;
 }
 
 struct FileCase {
@@ -113,7 +136,8 @@ TEST_P(Jp2Files, GiveAnyAreaAndBandsExactly) {
   int const last = GetParam().bands - 1;
   ASSERT_EQ(view->numBands(), last + 1);
   for (std::vector<int> const& bands : {std::vector{last}, {0}, {last, 0, last / 2}})
-    for (Area const area : {Area{39, 29, 39, 29}, whole, Area{11, 16, 29, 17}})
+    for (Area const area :
+         {Area{39, 29, 39, 29}, Area{37, 28, 38, 29}, whole, Area{11, 16, 29, 17}})
       EXPECT_EQ(read(*view, bands, area), samplesOf(GetParam().expected, bands, area));
 }
 
@@ -123,12 +147,19 @@ INSTANTIATE_TEST_SUITE_P(
         FileCase{"Transformed", file("rgb.j2k"), 3},
         FileCase{"TilesInPartsWithAnOffset", file("tiles.j2k"), 4},
         FileCase{"PacketHeadersSetApart", file("packed-headers.j2k"), 1},
+        FileCase{"PacketHeadersInTurn", withPacketHeadersInTurn, 1},
+        FileCase{"HighThroughput", file("high-throughput.j2k"), 3},
+        FileCase{"NoEndMarker", endingBehindItsTile, 3},
+        FileCase{
+            "ATileWithoutSamples", file("empty-tile.j2k"), 1,
+            [](int x, int y, int) { return x == 39 ? 128 : pattern(x & ~1, y & ~1, 0); }},
         FileCase{"TwelveBits", file("12-bits.j2k"), 1},
         FileCase{"Signed", file("signed.j2k"), 1},
         FileCase{"FourBits", file("4-bits.j2k"), 1,
                  [](int x, int y, int) { return pattern(x, y, 0) / 16 * 17; }},
         FileCase{"Subsampled", file("subsampled.j2k"), 3, subsampled},
-        FileCase{"Palette", paletteFile, 3, paletteColour},
+        FileCase{"Palette", [] { return paletteFile(); }, 3, paletteColour},
+        FileCase{"PaletteWithoutAMap", [] { return paletteFile({}); }, 3, paletteColour},
         FileCase{"AlphaBlueGreenRed",
                  [] {
                    return wrapped("tiles.j2k",
@@ -230,6 +261,15 @@ TEST(Jp2View, RefusesWhatIsNotInTheImageAndThenHasNoLines) {
   EXPECT_TRUE(isRefused({0}, whole, {0, 2}));
 }
 
+TEST(Jp2View, ASizeThatTheHeaderContradictsIsDamage) {
+  auto const isOpened = [](std::uint8_t height) {
+    return viewOf(wrapped("rgb.j2k", box("ihdr", {0, 0, 0, height, 0, 0, 0, 40, 0, 3, 7,
+                                                  7, 0, 0}))) != nullptr;
+  };
+  EXPECT_TRUE(isOpened(30));
+  EXPECT_FALSE(isOpened(31));
+}
+
 TEST(Jp2View, ACutFileGivesItsWholeTilesAndNoOthers) {
   Bytes const all = bytesOf("tiles.j2k");
   Area const firstTile{0, 0, 11, 16};
@@ -259,9 +299,10 @@ TEST(Jp2View, ChangedBytesGiveAPictureOrAFailure) {
 }
 
 TEST(Jp2View, TilesThatWouldTakeGigabytesOrMinutesFail) {
-  for (auto const& [width, tileSide] :
-       {std::pair(400'000, 400'000), {4'000'000, 16'000}}) {
-    Bytes huge = bytesOf("rgb.j2k");
+  for (auto const& [name, width, tileSide] : {std::tuple("rgb.j2k", 400'000, 400'000),
+                                              {"rgb.j2k", 4'000'000, 16'000},
+                                              {"high-throughput.j2k", 20'000, 20'000}}) {
+    Bytes huge = bytesOf(name);
     CodecSupport::storeBig<std::uint32_t>(&huge[8], width);
     for (int const offset : {12, 24, 28})  // the height, and the sides of a tile
       CodecSupport::storeBig<std::uint32_t>(&huge[offset], tileSide);

@@ -109,6 +109,14 @@ TEST_F(Jpeg2000Reading, OffersEverySizeThatIsSmallerBothWays) {
 TEST_F(Jpeg2000Reading, TellsWhyThereIsNoPicture) {
   EXPECT_EQ(codec_.isDecodableFile(specifier(pathOf("two-bands.j2k")), nullptr), 0);
   EXPECT_EQ(failureOf([&] { open(bytesOf("two-bands.j2k")); }), 7);
+  Bytes const profile = box("colr", {2, 0, 0, 0, 0, 0, 0});
+  for (std::uint8_t const cmykOrLab : {12, 14})
+    EXPECT_EQ(
+        failureOf([&] {
+          open(wrapped("tiles.j2k",
+                       joined({profile, box("colr", {1, 0, 0, 0, 0, 0, cmykOrLab})})));
+        }),
+        7);
 
   Bytes cut = bytesOf("rgb.j2k");
   cut.resize(450);
