@@ -68,14 +68,30 @@ bool PsdRowIterator::beginReadingRows() {
     bool const isMerged = source_.layer == mergedImage;
     if (isMerged && !document.mayHoldMergedImage()) CodecSupport::failCorrupt();
     planes_ = CodecSupport::newLargeArray<std::uint8_t>(numPlanes * planeBytes_);
-    if (!(isMerged ? PSDReadCompositeImageData(&document, columns_, rows_, planes_.get(),
-                                               numPlanes * planeBytes_)
-                   : readLayer())) {
+    if (!(isMerged ? readMergedImage() : readLayer())) {
       planes_.reset();
       CodecSupport::failCorrupt();
     }
   }
   return RegionRowIteratorBase::beginReadingRows();
+}
+
+bool PsdRowIterator::readMergedImage() {
+  PSDFile& document = *source_.document;
+  if (!PSDReadCompositeImageData(&document, columns_, rows_, planes_.get(),
+                                 numPlanes * planeBytes_))
+    return false;
+  // Some writers say so beside a real one.
+  PSDFileMeta::VersionInfo const& info = document.meta().versionInfo;
+  bool const saysNone = info.version != 0 && !info.hasRealMergedData;
+  if (saysNone && std::all_of(planes_.get(), &planes_[source_.mnChannels * planeBytes_],
+                              [](std::uint8_t byte) { return byte == 255; })) {
+    planes_.reset();
+    CodecSupport::failCorrupt("No merged image");
+  }
+  if (source_.mnChannels == numPlanes && !document.isFourthChannelAlpha())
+    std::ranges::fill(plane(numPlanes - 1), 255);
+  return true;
 }
 
 bool PsdRowIterator::readLayer() {

@@ -45,6 +45,7 @@ class PsdRowIterator : public CodecSupport::RegionRowIteratorBase<> {
 
  private:
   std::span<std::uint8_t> plane(int index) const;
+  bool readMergedImage();
   bool readLayer();
 
   Source source_;

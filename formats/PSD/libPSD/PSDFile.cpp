@@ -12,14 +12,6 @@ namespace tenv::libPSD {
 
 namespace {
 
-/// Its sign only tells what the merged image's first extra channel is.
-bool readLayerCount(SectionReader& section, std::uint32_t& count) {
-  std::int16_t stored = 0;
-  if (!section.read(stored)) return false;
-  count = std::abs(stored);
-  return true;
-}
-
 bool readVersionInfo(SectionReader& data, PSDFileMeta::VersionInfo& info) {
   std::uint8_t flag = 0;
   if (!data.read(info.version, flag)) return false;
@@ -46,6 +38,18 @@ PSDFile::~PSDFile() {
 
 PSDLayerMeta* PSDFile::layer(std::size_t index) const {
   return index < layers_.size() ? layers_[index].get() : nullptr;
+}
+
+bool PSDFile::isFourthChannelAlpha() const {
+  auto const names = std::ranges::find(meta_.imageResources, IMAGERESOURCES::ChannelNames,
+                                       &IMAGERESOURCES::id);
+  if (hasTransparency_ || names == meta_.imageResources.end()) return true;
+  std::string_view const all(reinterpret_cast<char const*>(names->data.data()),
+                             names->data.size());
+  if (all.empty()) return true;
+  // Each name follows its length.
+  std::string_view const first = all.substr(1, static_cast<std::uint8_t>(all[0]));
+  return first.empty() || first == "Transparency";
 }
 
 bool PSDFile::readDocument() {
@@ -127,13 +131,25 @@ int PSDFile::paddingAfter(std::uint32_t length) const {
   return meta_.header.depth == 16 ? 4 - static_cast<int>(length % 4) : 0;
 }
 
+bool PSDFile::readLayerCount(SectionReader& section) {
+  std::int16_t stored = 0;
+  if (!section.read(stored)) return false;
+  meta_.numLayers = std::abs(stored);
+  hasTransparency_ = stored < 0;
+  return true;
+}
+
 void PSDFile::readLayerMaskInformation(SectionReader& file) {
   std::uint32_t length = 0;
   if (!file.read(length)) return;
   SectionReader section = file.section(length);
   if (section.isWhole()) mergedDataOffset_ = file.position();
 
-  if (!section.read(length) || length == 0) return;
+  if (!section.read(length)) return;
+  if (length == 0) {
+    lookForTransparency(section);
+    return;
+  }
   SectionReader layerInfo = section.section(length, paddingAfter(length));
   readLayerInfo(layerInfo);
   if (readGlobalMaskInfo(section))
@@ -141,8 +157,19 @@ void PSDFile::readLayerMaskInformation(SectionReader& file) {
     }
 }
 
+void PSDFile::lookForTransparency(SectionReader section) {
+  std::uint32_t length = 0, signature = 0, key = 0;
+  if (!section.read(length)) return;
+  section.skip(length);
+  while (section.read(signature, key, length) && signature == blockSignature) {
+    SectionReader block = section.section(length, (4 - length % 4) % 4);
+    std::int16_t count = 0;
+    if (key == keyOf("Lr16") && block.read(count)) hasTransparency_ = count < 0;
+  }
+}
+
 void PSDFile::readLayerInfo(SectionReader& layerInfo) {
-  if (!readLayerCount(layerInfo, meta_.numLayers)) return;
+  if (!readLayerCount(layerInfo)) return;
   while (layers_.size() < meta_.numLayers) {
     auto record = std::make_unique<PSDLayerMeta>();
     if (!record->readEachLayerRecord(layerInfo)) {
@@ -167,8 +194,7 @@ bool PSDFile::readAdditionalGlobalInfo(SectionReader& section) {
       tagged.signature != blockSignature)
     return false;
   SectionReader block = section.section(tagged.length, paddingAfter(tagged.length));
-  if (tagged.key == keyOf("Lr16"))
-    return block.isWhole() && readLayerCount(block, meta_.numLayers);
+  if (tagged.key == keyOf("Lr16")) return block.isWhole() && readLayerCount(block);
   if (!block.readBytes(tagged.data, tagged.length)) return false;
   globalBlocks_.push_back(std::move(tagged));
   return true;

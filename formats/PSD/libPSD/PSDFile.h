@@ -46,6 +46,8 @@ class PSDFile {
 
   /// False when the header is refused. Other damage ends its own section only.
   bool readDocument();
+  /// Of the merged image of an RGB document. If not, it is a selection that was saved.
+  bool isFourthChannelAlpha() const;
 
   // --- PSDFilePixels.cpp
 
@@ -88,6 +90,9 @@ class PSDFile {
   bool readImageResource(SectionReader& resources);
   bool readResourceData(IMAGERESOURCES& resource, SectionReader& data);
   void readLayerMaskInformation(SectionReader& file);
+  bool readLayerCount(SectionReader& section);
+  /// In a 16-bit document, whose layers lie in a block and aren't read.
+  void lookForTransparency(SectionReader section);
   void readLayerInfo(SectionReader& layerInfo);
   bool readGlobalMaskInfo(SectionReader& section);
   bool readAdditionalGlobalInfo(SectionReader& section);
@@ -124,6 +129,7 @@ class PSDFile {
   FormatStreamIo stream_;
   PSDFileMeta meta_;
   std::vector<std::unique_ptr<PSDLayerMeta>> layers_;
+  bool hasTransparency_ = false;  // the merged image, as its first extra channel
   std::vector<std::uint8_t> globalMaskInfo_;
   std::vector<TaggedBlock> globalBlocks_;
   // Positions in a file being read; 0 where unknown.

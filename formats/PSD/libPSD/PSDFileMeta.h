@@ -20,8 +20,13 @@ constexpr std::uint32_t blockSignature = keyOf("8BIM");
 
 /// One image resource.
 struct IMAGERESOURCES {
-  /// These have their values in PSDFileMeta, and no data after reading.
-  enum Id : std::uint16_t { Resolution = 1005, LayerState = 1024, VersionInfo = 1057 };
+  /// All but the names have their values in PSDFileMeta, and no data after reading.
+  enum Id : std::uint16_t {
+    Resolution = 1005,
+    ChannelNames = 1006,  // those that aren't colours
+    LayerState = 1024,
+    VersionInfo = 1057
+  };
 
   std::uint32_t signature = blockSignature;
   std::uint16_t id = 0;

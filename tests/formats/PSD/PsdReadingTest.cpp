@@ -227,6 +227,36 @@ TEST_F(PsdReading, TheMergedImageIsReadInEveryMethodAndDepth) {
   EXPECT_EQ(errorOfRows(fileOf({3, 1, 4}, join({u16(4), planes}))), 8);
 }
 
+TEST_F(PsdReading, WhiteInPlaceOfAMergedImageIsNone) {
+  auto const isRefused = [this](std::uint8_t isReal, std::uint8_t last) {
+    Bytes const version = join({u32(1), {isReal}, u32(0), u32(0), u32(1)});
+    OpenFrame const image =
+        open(fileOf({3, 1, 1}, {0, 0, 255, 255, last}, {}, resource(1057, version)));
+    auto const thrown = testsupport::thrownBy([&] { image.pixels(); });
+    return thrown && thrown->getMessage().toUtf8() == "No merged image";
+  };
+  EXPECT_TRUE(isRefused(0, 255));
+  EXPECT_FALSE(isRefused(0, 254));
+  EXPECT_FALSE(isRefused(1, 255));
+}
+
+TEST_F(PsdReading, ASavedSelectionIsNoTransparency) {
+  Bytes const selection = resource(1006, join({{3}, text("Sky"), {1, 'b'}}));
+  Bytes const transparency = resource(1006, join({{12}, text("Transparency")}));
+  Layer const layer{rect(0, 0, 1, 1), {{0, onePixel}}};
+  Bytes const deepLayers =
+      join({u32(0), u32(0), block("abcd", {}), block("Lr16", u16(-1))});
+  for (auto const& [layers, names, alpha] : {std::tuple(Bytes(), Bytes(), 4),
+                                             {Bytes(), selection, 255},
+                                             {Bytes(), transparency, 4},
+                                             {Bytes(), resource(1006, {0, 0}), 4},
+                                             {sectionOf({layer}), selection, 255},
+                                             {sectionOf({layer}, -1), selection, 4},
+                                             {deepLayers, selection, 4}})
+    EXPECT_EQ(open(fileOf({4, 1, 1}, {0, 0, 1, 2, 3, 4}, layers, names)).pixels().back(),
+              alpha);
+}
+
 TEST_F(PsdReading, RowsEndWhereTheirCodesHoldMore) {
   constexpr int columns = 300, rows = 6;
   Bytes planes, lengths, codes;
