@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int maskHeadBytes = 10;
 constexpr int recordBytes = 4;
 constexpr std::uint32_t notRecorded = 0xFFFFFFFF;
 
@@ -24,11 +23,21 @@ NITFBlockMap::NITFBlockMap(NITFImageHeader const& image, NITFFileHeader const& f
       base_(segment.dataStart) {
   bool const isMasked =
       std::string_view(image.getIC()).find_first_of("Mm") != std::string_view::npos;
-  if (isMasked && !readMaskTable(file, segment, stream)) {
+  std::int64_t const end = segment.dataStart + segment.dataLength;
+  bool isRead = true;
+  if (isMasked) {
+    isRead = readMaskTable(file, segment.dataStart, end, true, stream);
+  } else if (image.isVQ()) {
+    // Such RPF files can have a mask table too, which stands elsewhere.
+    auto const* const mask = file.findLocation(NITFLocation::Mask);
+    if (mask && mask->offset > 0)
+      isRead = readMaskTable(file, mask->offset, CodecSupport::streamSize(stream), false,
+                             stream);
+  }
+  if (!isRead) {
     base_ = lost;
     return;
   }
-  std::int64_t const end = segment.dataStart + segment.dataLength;
   // Some RPF files have a mask table that is a few bytes off about where the pixels are.
   auto const* const codes = file.findLocation(NITFLocation::SpatialData);
   if (image.isVQ() && codes &&
@@ -40,19 +49,19 @@ NITFBlockMap::NITFBlockMap(NITFImageHeader const& image, NITFFileHeader const& f
 
 NITFBlockMap::~NITFBlockMap() = default;
 
-bool NITFBlockMap::readMaskTable(NITFFileHeader const& file,
-                                 NITFSegmentInfo const& segment,
+bool NITFBlockMap::readMaskTable(NITFFileHeader const& file, std::int64_t start,
+                                 std::int64_t end, bool hasOffset,
                                  Orvi::SeekableDataStreamInterface& stream) {
   std::int64_t used = 0;
   auto const take = [&](std::int64_t count) {
-    if (count > segment.dataLength - used) CodecSupport::failCorrupt();
+    if (count > end - start - used) CodecSupport::failCorrupt();
     used += count;
-    return NITFFieldReader::load(stream, segment.dataStart + used - count, count);
+    return NITFFieldReader::load(stream, start + used - count, count);
   };
   return NITFFieldReader::succeeds([&] {
-    auto const bytes = take(maskHeadBytes);
+    auto const bytes = take(hasOffset ? 10 : 6);
     CodecSupport::ByteCursor head(bytes, std::endian::big);
-    std::int64_t const tableBytes = head.take<std::uint32_t>();
+    std::int64_t const tableBytes = hasOffset ? head.take<std::uint32_t>() : 0;
     bool const hasBlockMask = head.take<std::uint16_t>() == recordBytes;
     bool const hasPadMask = head.take<std::uint16_t>() == recordBytes;
     int const padBits = head.take<std::uint16_t>();

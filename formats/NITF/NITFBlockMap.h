@@ -39,8 +39,9 @@ class NITFBlockMap {
   std::uint64_t padValue() const { return padValue_; }
 
  private:
-  bool readMaskTable(NITFFileHeader const& file, NITFSegmentInfo const& segment,
-                     Orvi::SeekableDataStreamInterface& stream);
+  /// `hasOffset`: it begins with the offset of the pixels.
+  bool readMaskTable(NITFFileHeader const& file, std::int64_t start, std::int64_t end,
+                     bool hasOffset, Orvi::SeekableDataStreamInterface& stream);
   void takePadCode(int bits, std::vector<std::uint8_t> const& code);
   std::int64_t recordedPosition(std::int64_t block, int band) const;
 

@@ -32,7 +32,7 @@ struct NITFSegmentInfo {
 
 /// Where a component of a Raster Product Format (RPF) file lies.
 struct NITFLocation {
-  enum Id : int { CompressionLookup = 132, SpatialData = 140 };
+  enum Id : int { CompressionLookup = 132, Mask = 138, SpatialData = 140 };
 
   int id = 0;
   std::int64_t offset = -1;

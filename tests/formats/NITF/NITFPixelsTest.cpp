@@ -480,14 +480,18 @@ TEST_F(NITFPixels, VectorQuantizedBlocks) {
     blocks.push_back(packed(codes, 12));
   }
 
-  // The table of locations and the lookup tables follow the segments.
-  auto const rpfFile = [&](Image const& image) {
+  // The table of locations, the lookup tables and a mask follow the segments.
+  auto const rpfFile = [&](Image const& image, std::string const& mask = {}) {
     File file{{image}, V20, {}, extension("RPFHDR", text("", 48))};
     std::size_t const end = file.bytes().size();
     file.userData = extension("RPFHDR", text("", 44) + bigEndian(end, 4));
-    return file.bytes() + bigEndian(2, 8) + text("", 6) + bigEndian(132, 2) +
-           text("", 4) + bigEndian(end + 34, 4) + bigEndian(140, 2) + text("", 4) +
-           bigEndian(end - 2 * 6144, 4) + tables;
+    auto const location = [](int id, std::size_t offset) {
+      return bigEndian(id, 2) + text("", 4) + bigEndian(offset, 4);
+    };
+    std::size_t const behind = end + 14 + 3 * 10;
+    return file.bytes() + bigEndian(3, 8) + text("", 6) + location(132, behind) +
+           location(138, mask.empty() ? 0 : behind + tables.size()) +
+           location(140, end - 2 * 6144) + tables + mask;
   };
   Image image{.rows = 20, .columns = 300, .blockWidth = 256, .blockHeight = 256};
   for (std::string const& data :
@@ -499,6 +503,13 @@ TEST_F(NITFPixels, VectorQuantizedBlocks) {
     ASSERT_EQ(openBytes(rpfFile(image)), 1);
     expectFrame(0, [&](int x, int y) { return entryOf(codeOf(x, y), x, y); });
   }
+
+  image.compression = "C40.75";
+  image.data = text("", 6144) + blocks[1];
+  ASSERT_EQ(openBytes(rpfFile(image, bigEndian(4, 2) + bigEndian(8, 4) + bigEndian(7, 1) +
+                                         bigEndian(~0u, 4) + bigEndian(6144, 4))),
+            1);
+  expectFrame(0, [&](int x, int y) { return x < 256 ? 7 : entryOf(codeOf(x, y), x, y); });
 
   std::string const whole = rpfFile(image);
   openBytes(whole.substr(0, whole.size() - 1));
