@@ -22,7 +22,7 @@ int judge(BmpHeader const& header, std::int64_t fileSize) {
   if (!isPlausible(header)) return Orvi::ImageFormatCodec::NotThisFormat;
   if (!header.isSupported()) return Orvi::ImageFormatCodec::UnsupportedVariant;
   if (!header.hasRoom()) return Orvi::ImageFormatCodec::DamagedFile;
-  // Run-length codes have no length of their own.
+  // Other cut files open; reading the rows that they lack fails.
   bool const mustBeWhole =
       !header.isCore() && !header.isRunLength() && !header.isTopDown();
   if (mustBeWhole && header.rowsWithin(fileSize) < header.rows())

@@ -316,7 +316,7 @@ INSTANTIATE_TEST_SUITE_P(
         ProbeCase{"Whole", {2, 2, 24, 0, {}, Bytes(16)}, 0, 0},
         ProbeCase{"WithoutItsLastPadding", {2, 2, 24, 0, {}, Bytes(16)}, 2, 0},
         ProbeCase{"CutOffFileIsDamaged", {2, 2, 24, 0, {}, Bytes(16)}, 3, 3},
-        ProbeCase{"CutOffFileWithTheTopFirstIsRead", {2, -2, 24, 0, {}, Bytes(16)}, 1, 0},
+        ProbeCase{"CutOffFileWithTheTopFirstOpens", {2, -2, 24, 0, {}, Bytes(16)}, 1, 0},
         ProbeCase{"RunLengthNeedsItsDepth", {2, 2, 4, 1, {}, Bytes(16)}, 0, 1},
         ProbeCase{"UnknownCompression", {2, 2, 24, 4, {}, Bytes(16)}, 0, 1},
         ProbeCase{"HugeClaimIsDamaged", {2147483647, 2147483647, 32, 0, {}, {}}, 0, 3},
