@@ -175,8 +175,11 @@ void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* s
   if (wasDeep && !hasDeepSamples(*rows->dataModel()))
     note(path, "holds 8 bits a sample, fewer than the source has");
 
-  constexpr char const* trouble =
-      "can't be written: the disk is full, or the image too large for the format";
+  char const* const trouble =
+      isFormat(codec, {".dem"})
+          ? "can't be written: its place has no datum with an EPSG code, or the disk is "
+            "full"
+          : "can't be written: the disk is full, or the image too large for the format";
   onFile(path, trouble, [&] {
     Orvi::FileWriteDescriptor target(&codec);
     if (!target.setFileSpecifier(specifier(path))) refuse("not a name for a new file");
