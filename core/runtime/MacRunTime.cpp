@@ -102,13 +102,13 @@ class MacRunTime::OpenFile {
                              use == Use::Temporary ? 0600 : 0664);
     if (descriptor_ < 0) throwFileException(message);
     // A host that is killed leaves no file without a name behind.
-    if (use == Use::Temporary) isNamed_ = unlink(path.c_str()) != 0;
+    if (use == Use::Temporary && unlink(path.c_str()) != 0) leftName_ = temporaryPath_;
   }
   OpenFile(OpenFile const&) = delete;
   OpenFile& operator=(OpenFile const&) = delete;
   ~OpenFile() {
     close(descriptor_);
-    if (isNamed_ && process_ == getpid()) unlink(temporaryPath_.c_str());
+    if (!leftName_.empty() && process_ == getpid()) unlink(leftName_.c_str());
   }
 
   int descriptor() const { return descriptor_; }
@@ -130,15 +130,14 @@ class MacRunTime::OpenFile {
     close(descriptor_);
     descriptor_ = own;
     process_ = process;
-    temporaryPath_ = path;
-    isNamed_ = isNamed;
+    leftName_ = isNamed ? path : "";
     return true;
   }
 
  private:
   int descriptor_;
-  std::string temporaryPath_;  // also when nothing has that name any more
-  bool isNamed_ = false;       // where a system keeps the names of open files
+  std::string temporaryPath_;  // the first one, and the start of those of later copies
+  std::string leftName_;       // where a system keeps the names of open files
   pid_t process_ = getpid();
 };
 

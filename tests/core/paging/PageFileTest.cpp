@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "core/base/ORVIException.h"
@@ -128,6 +129,16 @@ TEST_F(PageFile, IsEachProcesssOwn) {
     return read(group, later) == other;
   }));
   EXPECT_EQ(read(group, later), pixels(group, 1, 0));
+}
+
+TEST_F(PageFile, OutlivesManyGenerationsOfProcesses) {
+  long long const group = pager_.newGroup(1, 4, blockBytes);
+  long long const block = store(group, 0, 1);
+  std::function<bool(int)> const isKept = [&](int generations) {
+    return read(group, block) == pixels(group, 0, 1) &&
+           (generations == 0 || inAWorker([&] { return isKept(generations - 1); }));
+  };
+  EXPECT_TRUE(isKept(50));
 }
 
 class AnotherVolume : public AddPagingVolumeInterface {
