@@ -1,7 +1,8 @@
 #include "core/model/JoinColors.h"
 
 #include <array>
-#include <vector>
+#include <cstdint>
+#include <numeric>
 
 #include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
@@ -63,42 +64,54 @@ class FieldsInto : public ConversionFilter {
   }
 };
 
+/// A palette's index for each value of the rows.
+using Indices = std::array<std::uint8_t, 256>;
+
+Indices indicesIn(RgbPaletteModel const& palette, DataModel const& given) {
+  // Further away another colour is worse than a hidden one: where white is hidden and
+  // the others are red and black, white paper would become red.
+  constexpr int nearEnough = 128 * 128;
+  bool const isSame = !(palette != given);
+  ColorTable const colors(given), entries(palette);
+  auto const distance = [](RgbColor a, RgbColor b) {
+    int sum = 0;
+    for (int channel = 0; channel < 3; ++channel)
+      sum += (a.byte(channel) - b.byte(channel)) * (a.byte(channel) - b.byte(channel));
+    return sum;
+  };
+  bool const blueFirst = palette.channelOrder() == DataModelAttributes::OrderBgr;
+  Indices result;
+  for (std::size_t i = 0; i < result.size(); ++i) {
+    RgbColor const color = colors[i];
+    result[i] = isSame ? static_cast<std::uint8_t>(i)
+                       : palette.nearestColorIndex(blueFirst ? color.swapped() : color);
+    // Many palettes begin with a transparent black, which what can be seen must not get.
+    if (color.alpha() == 0 || entries[result[i]].alpha() > 0) continue;
+    int nearest = nearEnough + 1;
+    for (std::size_t j = 0; j < entries.used().size(); ++j)
+      if (entries[j].alpha() > 0 && distance(color, entries[j]) < nearest) {
+        nearest = distance(color, entries[j]);
+        result[i] = static_cast<std::uint8_t>(j);
+      }
+  }
+  return result;
+}
+
 class IndicesInto : public ConversionFilter {
  public:
-  IndicesInto(RgbPaletteModel const& palette, RowProviderInterface* rows)
-      : ConversionFilter(rows) {
-    // Many palettes begin with a transparent black, which what can be seen must not get.
-    bool isSeen = false;
-    for (int i = 0; i < palette.numEntries(); ++i) isSeen |= palette.alpha(i) > 0;
-    std::vector<RgbColor> visible;
-    std::vector<std::uint8_t> indices;
-    for (int i = 0; i < palette.numEntries(); ++i) {
-      if (isSeen && palette.alpha(i) == 0) continue;
-      visible.emplace_back();
-      palette.getEntries(i, 1, &visible.back());
-      indices.push_back(static_cast<std::uint8_t>(i));
-    }
-    // A palette has two entries at least.
-    if (visible.size() == 1) visible.push_back(visible[0]);
-    RgbPaletteModel const drawn(static_cast<int>(visible.size()), visible.data());
-
-    ColorTable const colors(*input(0)->dataModel());
-    bool const blueFirst = palette.channelOrder() == DataModelAttributes::OrderBgr;
-    for (std::size_t i = 0; i < nearest_.size(); ++i) {
-      RgbColor const color = blueFirst ? colors[i].swapped() : colors[i];
-      nearest_[i] = color.alpha() > 0 ? indices[drawn.nearestColorIndex(color)]
-                                      : palette.nearestColorIndex(color);
-    }
+  IndicesInto(RgbPaletteModel const& palette, Indices const& indices,
+              RowProviderInterface* rows)
+      : ConversionFilter(rows), indices_(indices) {
     start(palette, {.inPlace = true});
   }
 
  private:
   void convertRow(std::uint8_t const*, std::uint8_t* out, int width) const override {
     PixelRows::change<std::uint8_t>(
-        out, width, [this](std::uint8_t index) { return nearest_[index]; });
+        out, width, [this](std::uint8_t index) { return indices_[index]; });
   }
 
-  std::array<std::uint8_t, 256> nearest_;
+  Indices const indices_;
 };
 
 }  // namespace
@@ -106,7 +119,14 @@ class IndicesInto : public ConversionFilter {
 RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& model) {
   auto const* const palette = dynamic_cast<RgbPaletteModel const*>(&model);
   DataModel const& given = *input->dataModel();
-  if (palette && *palette != given) return new IndicesInto(*palette, input);
+  if (palette) {
+    Indices same;
+    std::iota(same.begin(), same.end(), std::uint8_t{});
+    // Palettes that differ in their alphas compare equal.
+    Indices const indices = indicesIn(*palette, given);
+    if (*palette == given && indices == same) return input;
+    return new IndicesInto(*palette, indices, input);
+  }
   // The two layouts compare equal.
   if (model.dataModelType() == DataModelAttributes::TypeRgb5b &&
       given.bitFields() != model.bitFields())

@@ -17,11 +17,13 @@ PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
     : rows_(input), offset_(offset), key_(DataModelAttributes::PixelData1) {
   DataModel const& given = *rows_->dataModel();
   auto const type = given.dataModelType();
-  bool const hasTable = type == DataModelAttributes::TypeRgbPalette ||
-                        type == DataModelAttributes::TypeRgbGray ||
-                        type == DataModelAttributes::TypeBitonal;
+  bool const keepsValues =
+      type == DataModelAttributes::TypeBitonal ||
+      type == DataModelAttributes::TypeRgbGray ||
+      // What can be seen is kept from the image's hidden entries.
+      (type == DataModelAttributes::TypeRgbPalette && !VisibleSpans::canHide(model));
   bool const canHaveKey = model.dataModelType() == DataModelAttributes::TypeRgb ||
-                          (hasTable && !(given != model));
+                          (keepsValues && !(given != model));
   if (transparent && !canHaveKey && VisibleSpans::canHide(given))
     rows_ = filtered(rows_,
                      [](RowProviderInterface* rows) { return new VisibleSpans(rows); });

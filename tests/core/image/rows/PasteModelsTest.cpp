@@ -79,6 +79,15 @@ TEST_P(PasteOfModels, LeavesOutTransparentGreys) {
             (Bytes{1, 18, 3, 18, 0, 255, 7, 16}));
 }
 
+TEST_P(PasteOfModels, TellsPalettesWithOtherAlphasApart) {
+  constexpr RgbColor black(0, 0, 0), white(255, 255, 255);
+  RgbColor const entries[] = {black.withAlpha(0), white, black},
+                 given[] = {black, white, black.withAlpha(0)};
+  show(RgbPaletteModel(3, entries), Bytes(8, 1));
+  EXPECT_EQ(paste(RgbPaletteModel(3, given), {0, 1, 2, 0, 1, 2, 0, 1}, true),
+            (Bytes{2, 1, 1, 2, 1, 1, 2, 1}));
+}
+
 struct Row {
   std::shared_ptr<DataModel const> model;
   Bytes pixels;
