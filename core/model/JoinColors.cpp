@@ -69,8 +69,8 @@ using Indices = std::array<std::uint8_t, 256>;
 
 Indices indicesIn(RgbPaletteModel const& palette, DataModel const& given) {
   // Further away another colour is worse than a hidden one: where white is hidden and
-  // the others are red and black, white paper would become red.
-  constexpr int nearEnough = 128 * 128;
+  // the others are red and black, white paper would become red. Black text may.
+  constexpr int nearEnough = 255 * 255;
   bool const isSame = !(palette != given);
   ColorTable const colors(given), entries(palette);
   auto const distance = [](RgbColor a, RgbColor b) {

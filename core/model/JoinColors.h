@@ -11,8 +11,8 @@ namespace Orvi {
 ///
 /// Rows without alpha become opaque in an image that has one: their fourth channel can
 /// hold anything. Indices into another palette become those of the nearest colours: what
-/// can be seen gets one that can be seen, where there is one like it. Packed colours of 16 bits get the layout of the
-/// image.
+/// can be seen gets one that can be seen, where there is one like it. Packed colours of
+/// 16 bits get the layout of the image.
 RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& model);
 
 }  // namespace Orvi

@@ -66,6 +66,7 @@ TEST(JoinColors, ShowsWhatCanBeSeenInAColourLikeItsOwn) {
   };
   for (Case const& expected : {Case{{black.withAlpha(0), white, gray}, 1, 2},
                                Case{{white.withAlpha(0), black, red}, 0, 1},
+                               Case{{black.withAlpha(0), white, red}, 1, 2},
                                Case{{white, black.withAlpha(0), black}, 0, 2}}) {
     RgbPaletteModel const palette(3, expected.entries);
     auto const indices = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
