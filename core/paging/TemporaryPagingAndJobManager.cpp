@@ -155,7 +155,7 @@ TemporaryPagingAndJobManager::Place TemporaryPagingAndJobManager::findOrMake(
   return find(group, run);
 }
 
-bool TemporaryPagingAndJobManager::askForVolume(long long bytesNeeded) {
+bool TemporaryPagingAndJobManager::askForVolume(long long bytesNeeded) try {
   AddPagingVolumeInterface* source;
   {
     std::lock_guard const lock(lock_);
@@ -171,12 +171,10 @@ bool TemporaryPagingAndJobManager::askForVolume(long long bytesNeeded) {
   }
   if (numBytes == 0) numBytes = usualBytes(file);
   int volume;
-  try {
-    return numBytes >= bytesNeeded && addVolume(file, numBytes, volume);
-  } catch (TemporaryFilePagingSystemException* thrown) {
-    delete thrown;  // no file can be made there: as good as none
-    return false;
-  }
+  return numBytes >= bytesNeeded && addVolume(file, numBytes, volume);
+} catch (ORVIException* thrown) {
+  delete thrown;  // the client fails, or no file can be made there: as good as none
+  return false;
 }
 
 void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& store) {

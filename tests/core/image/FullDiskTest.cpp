@@ -144,10 +144,12 @@ struct GivesNothing : AddPagingVolumeInterface {
   explicit GivesNothing(FileSpecifier answer) : answer_(std::move(answer)) {}
   bool addVolume(int, FileSpecifier& file, long long&) override {
     ++asked;
+    if (fails) throw new ORVIException;
     file = answer_;
     return !answer_.string().isZero();
   }
 
+  bool fails = false;
   int asked = 0;
 
  private:
@@ -167,8 +169,11 @@ TEST_F(InASmallVolume, LargeFilesCanBeSeenWhateverTheClientAnswers) {
   onDemand.readsRegions = true;
   MemoryCodec const codec({onDemand});
   FileReadDescriptor file(specifier("a file"), &codec);
-  for (auto const& answer : {FileSpecifier(), specifier(folder_ / "no/folder")}) {
-    GivesNothing client(answer);
+  GivesNothing clients[] = {GivesNothing(FileSpecifier()),
+                            GivesNothing(specifier(folder_ / "no/folder")),
+                            GivesNothing(FileSpecifier())};
+  clients[2].fails = true;
+  for (GivesNothing& client : clients) {
     session_.setAddPagingVolumeInterface(&client);
     Image const image(file, DataModel::Tile64);
     EXPECT_TRUE(readBack(image) == stored);
