@@ -1,6 +1,7 @@
 #include "core/model/ColorTable.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
@@ -30,6 +31,28 @@ ColorTable::ColorTable(DataModel const& model) : numUsed_(0) {
 
 bool ColorTable::isOpaque() const {
   return std::ranges::all_of(used(), [](RgbColor color) { return color.alpha() == 255; });
+}
+
+std::uint8_t ColorTable::valueOf(RgbColor color) const {
+  // Further away another colour is worse than a hidden one: where white is hidden and the
+  // others are red and black, white paper would become red. Black text may.
+  constexpr int nearEnough = 255 * 255;
+  bool const isSeen = color.alpha() > 0;
+  int nearest = std::numeric_limits<int>::max(), nearestAlike = nearest;
+  std::size_t value = 0, valueAlike = 0;
+  for (std::size_t i = 0; i < numUsed_; ++i) {
+    int distance = 0;
+    for (int channel = 0; channel < 3; ++channel) {
+      int const difference = color.byte(channel) - colors_[i].byte(channel);
+      distance += difference * difference;
+    }
+    if (distance < nearest) nearest = distance, value = i;
+    if (distance < nearestAlike && (colors_[i].alpha() > 0) == isSeen)
+      nearestAlike = distance, valueAlike = i;
+  }
+  bool const isLike = isSeen ? nearestAlike <= std::max(nearest, nearEnough)
+                             : nearestAlike < std::numeric_limits<int>::max();
+  return static_cast<std::uint8_t>(isLike ? valueAlike : value);
 }
 
 }  // namespace Orvi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <span>
 
 #include "core/model/DataModel.h"
@@ -20,6 +21,9 @@ class ColorTable {
   /// Those that mean something.
   std::span<RgbColor const> used() const { return {colors_.data(), numUsed_}; }
   bool isOpaque() const;
+  /// The first value of the nearest colour. What can be seen gets one that can be seen,
+  /// if there is one like it, and what can't a hidden one, if there is any.
+  std::uint8_t valueOf(RgbColor color) const;
 
  private:
   std::array<RgbColor, 256> colors_;

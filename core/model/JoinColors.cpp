@@ -68,32 +68,14 @@ class FieldsInto : public ConversionFilter {
 using Indices = std::array<std::uint8_t, 256>;
 
 Indices indicesIn(RgbPaletteModel const& palette, DataModel const& given) {
-  // Further away another colour is worse than a hidden one: where white is hidden and
-  // the others are red and black, white paper would become red. Black text may.
-  constexpr int nearEnough = 255 * 255;
   bool const isSame = !(palette != given);
   ColorTable const colors(given), entries(palette);
-  auto const distance = [](RgbColor a, RgbColor b) {
-    int sum = 0;
-    for (int channel = 0; channel < 3; ++channel)
-      sum += (a.byte(channel) - b.byte(channel)) * (a.byte(channel) - b.byte(channel));
-    return sum;
-  };
-  bool const blueFirst = palette.channelOrder() == DataModelAttributes::OrderBgr;
   Indices result;
-  for (std::size_t i = 0; i < result.size(); ++i) {
-    RgbColor const color = colors[i];
-    result[i] = isSame ? static_cast<std::uint8_t>(i)
-                       : palette.nearestColorIndex(blueFirst ? color.swapped() : color);
-    // Many palettes begin with a transparent black, which what can be seen must not get.
-    if (color.alpha() == 0 || entries[result[i]].alpha() > 0) continue;
-    int nearest = nearEnough + 1;
-    for (std::size_t j = 0; j < entries.used().size(); ++j)
-      if (entries[j].alpha() > 0 && distance(color, entries[j]) < nearest) {
-        nearest = distance(color, entries[j]);
-        result[i] = static_cast<std::uint8_t>(j);
-      }
-  }
+  for (std::size_t i = 0; i < result.size(); ++i)
+    // Palettes that differ in their alphas compare equal.
+    result[i] = isSame && (colors[i].alpha() > 0) == (entries[i].alpha() > 0)
+                    ? static_cast<std::uint8_t>(i)
+                    : entries.valueOf(colors[i]);
   return result;
 }
 
@@ -122,7 +104,6 @@ RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& m
   if (palette) {
     Indices same;
     std::iota(same.begin(), same.end(), std::uint8_t{});
-    // Palettes that differ in their alphas compare equal.
     Indices const indices = indicesIn(*palette, given);
     if (*palette == given && indices == same) return input;
     return new IndicesInto(*palette, indices, input);

@@ -10,9 +10,8 @@ namespace Orvi {
 /// is deleted when this throws.
 ///
 /// Rows without alpha become opaque in an image that has one: their fourth channel can
-/// hold anything. Indices into another palette become those of the nearest colours: what
-/// can be seen gets one that can be seen, where there is one like it. Packed colours of
-/// 16 bits get the layout of the image.
+/// hold anything. Indices into another palette become those of the colours that show them
+/// (see ColorTable). Packed colours of 16 bits get the layout of the image.
 RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& model);
 
 }  // namespace Orvi

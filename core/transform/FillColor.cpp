@@ -7,10 +7,10 @@
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/PixelRows.h"
 #include "core/model/RgbModel.h"
-#include "core/model/RgbPaletteModel.h"
 #include "core/transform/Samples.h"
 
 namespace Orvi {
@@ -35,7 +35,7 @@ ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
   ImagePixel result(model.pixelType());
   switch (model.dataModelType()) {
     case Attributes::TypeRgbPalette:
-      result.set(dynamic_cast<RgbPaletteModel const&>(model).nearestColorIndex(rgba));
+      result.set(ColorTable(model).valueOf(rgba));
       return result;
     case Attributes::TypeBitonal: {
       auto const& bits = dynamic_cast<BitonalModel const&>(model);

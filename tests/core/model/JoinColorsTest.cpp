@@ -55,25 +55,25 @@ TEST(JoinColors, TakesTheNearestOfAnotherPalette) {
   EXPECT_EQ(indices[1], 0);
 }
 
-// White and black rows, into palettes that begin with a hidden entry.
+// White, black and hidden rows, into palettes with a hidden entry.
 TEST(JoinColors, ShowsWhatCanBeSeenInAColourLikeItsOwn) {
   constexpr RgbColor white(255, 255, 255), black(0, 0, 0), red(255, 0, 0),
       gray(40, 40, 40);
-  RgbColor const seen[] = {white, black, black};
+  RgbColor const given[] = {white, black, black.withAlpha(0)};
   struct Case {
     RgbColor entries[3];
-    std::uint8_t whiteIndex, blackIndex;
+    std::uint8_t indices[3];
   };
-  for (Case const& expected : {Case{{black.withAlpha(0), white, gray}, 1, 2},
-                               Case{{white.withAlpha(0), black, red}, 0, 1},
-                               Case{{black.withAlpha(0), white, red}, 1, 2},
-                               Case{{white, black.withAlpha(0), black}, 0, 2}}) {
+  for (Case const& expected : {Case{{black.withAlpha(0), white, gray}, {1, 2, 0}},
+                               Case{{white.withAlpha(0), black, red}, {0, 1, 0}},
+                               Case{{black.withAlpha(0), white, red}, {1, 2, 0}},
+                               Case{{white, black.withAlpha(0), black}, {0, 2, 1}}}) {
     RgbPaletteModel const palette(3, expected.entries);
-    auto const indices = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
-        joinColors(new testsupport::MemoryRows({2, 1}, RgbPaletteModel(3, seen), {0, 1}),
-                   palette)));
-    EXPECT_EQ(indices[0], expected.whiteIndex);
-    EXPECT_EQ(indices[1], expected.blackIndex);
+    auto const indices =
+        testsupport::collectRows(std::unique_ptr<RowProviderInterface>(joinColors(
+            new testsupport::MemoryRows({3, 1}, RgbPaletteModel(3, given), {0, 1, 2}),
+            palette)));
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(indices[i], expected.indices[i]) << i;
   }
 }
 
