@@ -70,4 +70,14 @@ TEST_F(PlacedFile, HasCopiesInTheSamePlace) {
   EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
 }
 
+TEST_F(PlacedFile, StaysThereWhenItIsOnlyTouched) {
+  TableFinder finder;
+  finder.files["bpw"] = folder_ / "other.bpw";
+  FileReadDescriptor file(map_, &finder);
+  std::filesystem::last_write_time(folder_ / "map.bmp", {});
+  EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
+  delete file.read();
+  EXPECT_EQ(leftOf(file), 200);
+}
+
 }  // namespace
