@@ -148,30 +148,29 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
   codec_ = source->codec_;
   hasOwnFinder_ = source->hasOwnFinder_;
   file_ = std::make_unique<FileSpecifier>(*source->file_);
-  if (!source->readFile_ || source->isWrittenOver()) {
-    // There is nothing to open twice: the name leads to what is read.
-    selectedFrame_ = source->selectedFrame_;
-    dataModel_.reset(source->dataModel_->clone());
-    shape_ = source->shape_;
-    files_ = source->files_;
-    if (source->readFile_) openAnew(source->readFile_);
-    return;
+  if (source->readFile_) {
+    // The names can lead to other files by now, as can the session's finder when the
+    // source was given another.
+    try {
+      FileIdentity const before = namedFile();
+      readFile_ = openAgain(*source->readFile_);
+      files_ = filesWith(before);
+      if (files_ == source->files_ && setFrame(source->selectedFrame_) &&
+          shape_ == source->shape_)
+        return;
+    } catch (ORVIException* thrown) {
+      delete thrown;
+    }
+    close();
+    if (!source->isWrittenOver())
+      fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
   }
-  // The names can lead to other files by now, as can the session's finder when the source
-  // was given another.
-  bool isSame = false;
-  try {
-    FileIdentity const before = namedFile();
-    readFile_ = openAgain(*source->readFile_);
-    files_ = filesWith(before);
-    isSame = files_ == source->files_ && setFrame(source->selectedFrame_) &&
-             shape_ == source->shape_;
-  } catch (ORVIException* thrown) {
-    delete thrown;
-  }
-  if (isSame) return;
-  close();
-  fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
+  // There is nothing to open twice: the name leads to what is read.
+  selectedFrame_ = source->selectedFrame_;
+  dataModel_.reset(source->dataModel_->clone());
+  shape_ = source->shape_;
+  files_ = source->files_;
+  if (source->readFile_) openAnew(source->readFile_);
 }
 
 FileIdentity FileReadDescriptorImp::namedFile() const {
