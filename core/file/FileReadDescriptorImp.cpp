@@ -111,7 +111,9 @@ void FileReadDescriptorImp::construct(FileSpecifier const& file,
     fail("FileReadDescriptorImp::construct", Exception::NoCodec);
   if (!codec) fail("FileReadDescriptorImp::construct", Exception::FileNotOpened);
   codec_ = codec;
-  if (!finder) finder = ORVISession::Session()->findFileInterface();
+  FindFileInterface* const sessionFinder = ORVISession::Session()->findFileInterface();
+  if (!finder) finder = sessionFinder;
+  hasOwnFinder_ = finder != sessionFinder;
   ResolvedFile const resolved = resolvedFile(file);
   FileIdentity const before = identityOf(resolved.file);
   readFile_ = openImage(*codec, resolved.file, finder);
@@ -144,34 +146,31 @@ void FileReadDescriptorImp::construct(FileReadDescriptorRep* other) {
   if (!source || source->isStream_)
     fail("FileReadDescriptor::FileReadDescriptor", Exception::NoDataModel);
   codec_ = source->codec_;
+  hasOwnFinder_ = source->hasOwnFinder_;
   file_ = std::make_unique<FileSpecifier>(*source->file_);
-  if (!source->readFile_ || source->isWrittenOver()) {
-    // There is nothing to open twice: the name leads to what is read.
-    selectedFrame_ = source->selectedFrame_;
-    dataModel_.reset(source->dataModel_->clone());
-    shape_ = source->shape_;
-    files_ = source->files_;
-    if (source->readFile_) openAnew();
-    return;
+  if (source->readFile_) {
+    // The names can lead to other files by now, as can the session's finder when the
+    // source was given another.
+    try {
+      FileIdentity const before = namedFile();
+      readFile_ = openAgain(*source->readFile_);
+      files_ = filesWith(before);
+      if (files_ == source->files_ && setFrame(source->selectedFrame_) &&
+          shape_ == source->shape_)
+        return;
+    } catch (ORVIException* thrown) {
+      delete thrown;
+    }
+    close();
+    if (!source->isWrittenOver())
+      fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
   }
-  // The names can lead to other files by now, as can the session's finder when the source
-  // was given another.
-  bool isSame = false;
-  try {
-    FileIdentity const before = namedFile();
-    SideFileFinder beside;
-    FindFileInterface* const finder = ORVISession::Session()->findFileInterface();
-    readFile_.reset(
-        codec_->cloneOpenImage(source->readFile_.get(), finder ? *finder : beside));
-    files_ = filesWith(before);
-    isSame = files_ == source->files_ && setFrame(source->selectedFrame_) &&
-             shape_ == source->shape_;
-  } catch (ORVIException* thrown) {
-    delete thrown;
-  }
-  if (isSame) return;
-  close();
-  fail("FileReadDescriptorImp::construct", Exception::FrameNotOpened);
+  // There is nothing to open twice: the name leads to what is read.
+  selectedFrame_ = source->selectedFrame_;
+  dataModel_.reset(source->dataModel_->clone());
+  shape_ = source->shape_;
+  files_ = source->files_;
+  if (source->readFile_) openAnew(source->readFile_);
 }
 
 FileIdentity FileReadDescriptorImp::namedFile() const {
@@ -193,18 +192,37 @@ bool FileReadDescriptorImp::isWrittenOver() const {
 }
 
 void FileReadDescriptorImp::renew() const {
-  if (isWrittenOver()) openAnew();
+  if (isWrittenOver()) openAnew(readFile_);
 }
 
-void FileReadDescriptorImp::openAnew() const {
-  close();
-  try {
-    open();
-  } catch (ORVIException* thrown) {
-    delete thrown;
-  }
-  if (frame_) return;
-  close();
+std::unique_ptr<ReadImageFileInterface> FileReadDescriptorImp::openAgain(
+    ReadImageFileInterface const& opened) const {
+  SideFileFinder beside;
+  FindFileInterface* const finder = ORVISession::Session()->findFileInterface();
+  return std::unique_ptr<ReadImageFileInterface>(
+      codec_->cloneOpenImage(&opened, finder ? *finder : beside));
+}
+
+void FileReadDescriptorImp::openAnew(
+    std::shared_ptr<ReadImageFileInterface const> opened) const {
+  auto const opens = [this](auto const& openFile) {
+    close();
+    try {
+      openFile();
+      open();
+    } catch (ORVIException* thrown) {
+      delete thrown;
+    }
+    if (!frame_) close();
+    return frame_ != nullptr;
+  };
+  // What a client's own finder found is known to the open file only.
+  auto const withItsSideFiles = [&] {
+    FileIdentity const before = namedFile();
+    readFile_ = openAgain(*opened);
+    files_ = filesWith(before);
+  };
+  if ((hasOwnFinder_ && opens(withItsSideFiles)) || opens([] {})) return;
   fail("FileReadDescriptorImp::open", Exception::FrameNotOpened);
 }
 

@@ -91,8 +91,12 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   /// That one, and those that the names of the open file lead to by now.
   std::vector<FileIdentity> filesWith(FileIdentity const& named) const;
   bool isWrittenOver() const;
-  /// Throws unless the selected frame is there with the same shape.
-  void openAnew() const;
+  /// A copy of an open file of this codec; null when it can't be opened once more.
+  std::unique_ptr<ReadImageFileInterface> openAgain(
+      ReadImageFileInterface const& opened) const;
+  /// In place of what was open. Throws unless the selected frame is there with the same
+  /// shape.
+  void openAnew(std::shared_ptr<ReadImageFileInterface const> opened) const;
 
   std::unique_ptr<FileSpecifier> file_;
   ImageFormatCodec const* codec_ = nullptr;
@@ -104,6 +108,7 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   mutable Shape shape_;  // of the selected frame
   int selectedFrame_ = -1;
   bool isStream_ = false;
+  bool hasOwnFinder_ = false;  // other than the session's; it can be gone by now
 };
 
 }  // namespace Orvi

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <filesystem>
 #include <memory>
 
 #include "core/file/FileReadDescriptor.h"
@@ -68,6 +70,34 @@ TEST_F(PlacedFile, HasCopiesInTheSamePlace) {
   EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
   writeWorldFile("other.bpw", 300);
   EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
+}
+
+TEST_F(PlacedFile, StaysThereWhenItIsOnlyTouched) {
+  TableFinder finder;
+  finder.files["bpw"] = folder_ / "other.bpw";
+  FileReadDescriptor file(map_, &finder);
+  std::filesystem::last_write_time(folder_ / "map.bmp", {});
+  EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
+  delete file.read();
+  EXPECT_EQ(leftOf(file), 200);
+}
+
+TEST_F(PlacedFile, IsCopiedWhileOthersTouchIt) {
+  struct Touch : TableFinder {
+    bool findFile(ImageFormatCodec const&, FileSpecifier const& image,
+                  StringBuffer const&, FileSpecifier&) override {
+      std::filesystem::last_write_time(
+          image.path(), std::filesystem::file_time_type(std::chrono::hours(++hours)));
+      return false;
+    }
+    int hours = 0;
+  } finder;
+  FileReadDescriptor const file(map_);
+  ORVISession& session = *ORVISession::Session();
+  FindFileInterface* const before = session.setFindFileInterface(&finder);
+  EXPECT_NO_THROW(FileReadDescriptor{file});
+  EXPECT_GT(finder.hours, 0);
+  session.setFindFileInterface(before);
 }
 
 }  // namespace

@@ -340,7 +340,8 @@ DataModel::TileSize smallTiles(FileReadDescriptor const& file) {
   DataModel const& model = *file.dataModel();
   DataModel::TileSize size = DataModel::Tile64;
   implementation(file).getTileSize(size, size);
-  while (!model.isCompatibleTileSize(size)) size = DataModel::TileSize(size + 1);
+  while (!model.isCompatibleTileSize(size))
+    size = size < DataModel::Tile1024 ? DataModel::TileSize(size + 1) : DataModel::Tile64;
   return size;
 }
 
