@@ -39,7 +39,9 @@ namespace {
                                     FileDescriptorException::NoCodec);
 }
 
-void setPalette(WriteImageFileFrameInterface& frame, RgbPaletteModel const& model) {
+/// Black fills up a palette of fewer than `fewest` entries.
+void setPalette(WriteImageFileFrameInterface& frame, RgbPaletteModel const& model,
+                int fewest = 0) {
   if (model.bitsUsedPerPixel() < 8) frame.setBitsUsedPerPixel(8);
   int const count = model.numEntries();
   if (count < 1) return;
@@ -50,7 +52,9 @@ void setPalette(WriteImageFileFrameInterface& frame, RgbPaletteModel const& mode
     if (model.channelOrder() == DataModelAttributes::OrderBgr) color = color.swapped();
     for (int i = 0; i < 3; ++i) bytes.push_back(color.byte(i));
   }
-  frame.setNumPaletteEntries(count);
+  int const numEntries = std::max(count, fewest);
+  bytes.resize(std::size_t{3} * numEntries);
+  frame.setNumPaletteEntries(numEntries);
   frame.setPaletteEntries(bytes.data());
 }
 
@@ -135,22 +139,26 @@ bool isWhole(FormatCodecCorrelation const& place) {
   return place.isValid() && !dynamic_cast<CornerOnly const*>(&place);
 }
 
-/// Whether the alphas of a frame's colours are those of the new one's. Bits that were
-/// colours have their own, and palettes come with the rows.
+/// Whether what a frame's property says of its pixel values holds for those of the new
+/// one. Palettes come with the rows, and bring their alphas.
 bool keepsAlphas(FormatCodecPropertyInterface* property, DataModel const* source,
                  DataModel const& model) {
-  auto* const transparency = dynamic_cast<FormatCodecTransparency*>(property);
-  std::array<unsigned char, 256> alphas;
-  if (!transparency || !transparency->getPaletteAlphas(alphas.data())) return true;
-  if (model.dataModelType() != DataModelAttributes::TypeBitonal)
-    return model.dataModelType() != DataModelAttributes::TypeRgbPalette;
-  auto const* const bits = dynamic_cast<BitonalModel const*>(source);
+  using Transparency = FormatCodecTransparency;
+  auto* const transparency = dynamic_cast<Transparency*>(property);
+  if (!transparency || transparency->getTransparencyModel() == Transparency::AlphaChannel)
+    return true;
+  DataModel::DataModelType const type = model.dataModelType();
+  if (type == DataModelAttributes::TypeRgbPalette || !source ||
+      source->dataModelType() != type)
+    return false;
   // Writers get 1 as the darker bit.
-  if (bits && bits->darkerBit() == 0) {
+  auto const* const bits = dynamic_cast<BitonalModel const*>(source);
+  std::array<unsigned char, 256> alphas;
+  if (bits && bits->darkerBit() == 0 && transparency->getPaletteAlphas(alphas.data())) {
     std::swap(alphas[0], alphas[1]);
     transparency->setPaletteAlphas(alphas.data());
   }
-  return bits != nullptr;
+  return true;
 }
 
 /// Whether all entries are alike: then nobody filled the palette.
@@ -309,7 +317,9 @@ int FileWriteDescriptorImp::writeImageFrame(RowProviderInterface* rows) {
           dynamic_cast<RgbPaletteModel const*>(input->dataModel());
       palette && model_->dataModelType() == DataModelAttributes::TypeRgbPalette &&
       !isBlank(*palette)) {
-    setPalette(*frame_, *palette);
+    // Some formats have palettes of one length only.
+    auto const* const own = dynamic_cast<RgbPaletteModel const*>(model_.get());
+    setPalette(*frame_, *palette, own ? own->numEntries() : 0);
     if (!hasOwnAlphas_) setAlphas(*frame_, *palette);
   }
   input.reset(redFirst(input.release()));

@@ -141,6 +141,27 @@ TEST_F(FileWriteDescriptorTest, TakesRowsOfAnyModelForTheFrame) {
   RgbPaletteModel const palette(2, colors), own(2, others), blank(2);
   EXPECT_EQ(written(palette, own, {0, 1}).palette, (Bytes{8, 8, 8, 9, 9, 9}));
   EXPECT_EQ(written(palette, blank, {0, 1}).palette, (Bytes{1, 2, 3, 5, 6, 7}));
+  // PCX takes palettes of one length only.
+  EXPECT_EQ(written(RgbPaletteModel(3), own, {0, 1}).palette,
+            (Bytes{8, 8, 8, 9, 9, 9, 0, 0, 0}));
+}
+
+// Where black was transparent, bits made of greys would lose all that is dark.
+TEST_F(FileWriteDescriptorTest, LeavesOutTheAlphasOfConvertedPixels) {
+  codec_.frames = {{.rows = 1,
+                    .columns = 1,
+                    .properties = {std::make_shared<FormatCodecTransparency>(
+                        FormatCodecTransparency::GrayAlphas)}}};
+  FileReadDescriptor const source(FileSpecifier::forPath("/in/a.mem"), &codec_);
+  auto const numTaken = [&](DataModel const& model) {
+    FileWriteDescriptor file(&codec_);
+    file.createImageFrame(model, Size(1, 1));
+    file.setProperties(&source);
+    file.writeImageFrame(new MemoryRows(Size(1, 1), model));
+    return codec_.written.back().properties.size();
+  };
+  EXPECT_EQ(numTaken(RgbGrayModel()), 1u);
+  EXPECT_EQ(numTaken(BitonalModel::whiteBlack()), 0u);
 }
 
 TEST_F(FileWriteDescriptorTest, ReportsProgressUntilTheEnd) {
