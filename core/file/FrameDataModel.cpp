@@ -1,5 +1,6 @@
 #include "core/file/FrameDataModel.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <vector>
@@ -101,11 +102,18 @@ std::vector<RgbColor> paletteOf(ReadImageFileFrameInterface& frame) {
 
 std::unique_ptr<DataModel> paletteModel(ReadImageFileFrameInterface& frame) {
   std::vector<RgbColor> colors = paletteOf(frame);
-  int const count = static_cast<int>(colors.size());
   std::array<std::uint8_t, maxPaletteEntries> alphas;
   auto const transparency = transparencyOf(frame);
-  if (transparency && transparency->getPaletteAlphas(alphas.data()))
-    for (int i = 0; i < count; ++i) colors[i] = colors[i].withAlpha(alphas[i]);
+  if (transparency && transparency->getPaletteAlphas(alphas.data())) {
+    // The transparent index of a GIF can lie beyond its colours.
+    auto const end = std::find_if(alphas.rbegin(), alphas.rend(),
+                                  [](std::uint8_t alpha) { return alpha != 255; });
+    colors.resize(std::max<std::size_t>(colors.size(), alphas.rend() - end),
+                  RgbColor(0, 0, 0));
+    for (std::size_t i = 0; i < colors.size(); ++i)
+      colors[i] = colors[i].withAlpha(alphas[i]);
+  }
+  auto const count = static_cast<int>(colors.size());
   // The model looks at a first entry even where there is none.
   if (colors.empty()) colors.emplace_back(0, 0, 0);
   return std::make_unique<RgbPaletteModel>(frame.bitsUsedPerPixel(), count,

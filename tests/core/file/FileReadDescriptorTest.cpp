@@ -148,6 +148,7 @@ TEST_F(FileReadDescriptorTest, PaletteCarriesItsAlphas) {
       std::make_shared<FormatCodecTransparency>(FormatCodecTransparency::PaletteAlphas);
   Bytes table(256, 255);
   table[1] = 7;
+  table[3] = 0;
   alphas->setPaletteAlphas(table.data());
   StoredFrame const frame{.rows = 1,
                           .columns = 1,
@@ -156,10 +157,13 @@ TEST_F(FileReadDescriptorTest, PaletteCarriesItsAlphas) {
                           .properties = {alphas}};
   FileReadDescriptor const file = open({frame});
   auto const& model = dynamic_cast<RgbPaletteModel const&>(*file.dataModel());
-  RgbColor colors[2];
-  model.getEntries(0, 2, colors);
+  // In a GIF, what is transparent can lie beyond the colours.
+  ASSERT_EQ(model.numEntries(), 4);
+  RgbColor colors[4];
+  model.getEntries(0, 4, colors);
   EXPECT_EQ(colors[0], RgbColor(1, 2, 3, 255));
   EXPECT_EQ(colors[1], RgbColor(4, 5, 6, 7));
+  EXPECT_EQ(colors[3], RgbColor(0, 0, 0, 0));
 }
 
 TEST_F(FileReadDescriptorTest, BitsAreBlackUnlessTheFrameSaysOtherwise) {
