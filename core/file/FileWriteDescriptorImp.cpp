@@ -19,6 +19,7 @@
 #include "core/model/BitonalModel.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/JoinBitonal.h"
+#include "core/model/JoinColors.h"
 #include "core/model/RgbColor.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel16f.h"
@@ -178,19 +179,28 @@ void setAlphas(WriteImageFileFrameInterface& frame, RgbPaletteModel const& palet
   frame.setProperty(&transparency);
 }
 
-/// Rows of a model that the frame can be written with.
+/// Rows that the frame can be written with. They bring a palette of their own.
 std::unique_ptr<RowProviderInterface> rowsFor(
     DataModel const& model, std::unique_ptr<RowProviderInterface> rows) {
-  DataModel const& given = *rows->dataModel();
-  if (given.dataModelType() == model.dataModelType() &&
-      given.bitsPerPixel() == model.bitsPerPixel())
-    return rows;
-  if (auto converted = convertRows(rows, model)) return converted;
-  // Heights go into grey frames, and indices into grey ones, as they are.
-  if (given.bitsPerPixel() == model.bitsPerPixel()) return rows;
-  throw new FileDescriptorException(
-      AsciiStringBuffer("FileWriteDescriptorImp::writeImageFrame"),
-      FileDescriptorException::NoDataModel);
+  auto const hasSameKind = [&] {
+    DataModel const& given = *rows->dataModel();
+    // Packed colours alone are written in the frame's order, others red first.
+    bool const isInOrder = model.dataModelType() != DataModelAttributes::TypeRgb5b ||
+                           given.channelOrder() == model.channelOrder();
+    return given.dataModelType() == model.dataModelType() &&
+           given.bitsPerPixel() == model.bitsPerPixel() && isInOrder;
+  };
+  if (!hasSameKind()) {
+    if (auto converted = convertRows(rows, model)) rows = std::move(converted);
+    // Heights go into grey frames, and indices into grey ones, as they are.
+    else if (rows->dataModel()->bitsPerPixel() != model.bitsPerPixel())
+      throw new FileDescriptorException(
+          AsciiStringBuffer("FileWriteDescriptorImp::writeImageFrame"),
+          FileDescriptorException::NoDataModel);
+  }
+  if (model.dataModelType() != DataModelAttributes::TypeRgbPalette && hasSameKind())
+    rows.reset(joinColors(rows.release(), model));
+  return rows;
 }
 
 }  // namespace

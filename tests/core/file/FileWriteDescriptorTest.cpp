@@ -128,6 +128,9 @@ TEST_F(FileWriteDescriptorTest, TakesRowsOfAnyModelForTheFrame) {
   BitonalModel const scan = BitonalModel::whiteBlack();
   EXPECT_EQ(written(scan, RgbGrayModel(), {0, 255}).pixels, Bytes{0b10000000});
   EXPECT_EQ(written(RgbGrayModel(), scan, {0b10000000}).pixels, (Bytes{0, 255}));
+  // Without an alpha, what stands in its place means nothing.
+  EXPECT_EQ(written(RgbModel(32), RgbModel(24), {1, 2, 3, 0, 4, 5, 6, 7}).pixels,
+            (Bytes{1, 2, 3, 255, 4, 5, 6, 255}));
   DataModel const heights(Attributes::DataSigned, Attributes::Bits16, 16);
   EXPECT_EQ(written(RgbGrayModel16i(), heights, {1, 2, 3, 4}).pixels,
             (Bytes{1, 2, 3, 4}));
