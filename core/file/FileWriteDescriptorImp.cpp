@@ -142,18 +142,17 @@ bool isWhole(FormatCodecCorrelation const& place) {
 
 /// Whether what a frame's property says of its pixel values holds for those of the new
 /// one. Palettes come with the rows, and bring their alphas.
-bool keepsAlphas(FormatCodecPropertyInterface* property, DataModel const* source,
+bool keepsAlphas(FormatCodecPropertyInterface* property, DataModel const& source,
                  DataModel const& model) {
   using Transparency = FormatCodecTransparency;
   auto* const transparency = dynamic_cast<Transparency*>(property);
   if (!transparency || transparency->getTransparencyModel() == Transparency::AlphaChannel)
     return true;
   DataModel::DataModelType const type = model.dataModelType();
-  if (type == DataModelAttributes::TypeRgbPalette || !source ||
-      source->dataModelType() != type)
+  if (type == DataModelAttributes::TypeRgbPalette || source.dataModelType() != type)
     return false;
   // Writers get 1 as the darker bit.
-  auto const* const bits = dynamic_cast<BitonalModel const*>(source);
+  auto const* const bits = dynamic_cast<BitonalModel const*>(&source);
   std::array<unsigned char, 256> alphas;
   if (bits && bits->darkerBit() == 0 && transparency->getPaletteAlphas(alphas.data())) {
     std::swap(alphas[0], alphas[1]);
@@ -292,6 +291,7 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
   std::unique_ptr<FormatCodecPropertySetIterator> const properties(
       source->newPropertySetIterator());
   if (!properties) return false;
+  DataModel const& model = *source->dataModel();
   bool const turned = isTurned(*source, size_);
   bool allTaken = true;
   std::optional<bool> isPlaced;  // none before the first place
@@ -310,8 +310,10 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       density->getValues(x, y);
       density->setValues(y, x);
     }
-    if (keepsAlphas(property, source->dataModel(), *model_) &&
-        !frame_->setProperty(property) && !setDensity(*frame_, property))
+    // Between palettes the alphas come another way; elsewhere they are lost.
+    if (!keepsAlphas(property, model, *model_))
+      allTaken &= model.dataModelType() == model_->dataModelType();
+    else if (!frame_->setProperty(property) && !setDensity(*frame_, property))
       allTaken = false;
     properties->closeProperty();
   }

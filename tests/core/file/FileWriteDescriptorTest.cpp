@@ -159,8 +159,9 @@ TEST_F(FileWriteDescriptorTest, LeavesOutTheAlphasOfConvertedPixels) {
   auto const numTaken = [&](DataModel const& model) {
     FileWriteDescriptor file(&codec_);
     file.createImageFrame(model, Size(1, 1));
-    file.setProperties(&source);
+    bool const areAllTaken = file.setProperties(&source);
     file.writeImageFrame(new MemoryRows(Size(1, 1), model));
+    EXPECT_EQ(areAllTaken, codec_.written.back().properties.size() == 1);
     return codec_.written.back().properties.size();
   };
   EXPECT_EQ(numTaken(RgbGrayModel()), 1u);
