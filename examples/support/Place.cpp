@@ -39,22 +39,20 @@ Jp2GeoReference geometryOf(Place const& place) {
 /// first pixel is that of the old one's: a smaller image lies half the difference of
 /// their sizes further left and up. Columns that are only repeated stay where they are.
 void scale(Place& place, Orvi::Size old, Orvi::Size size, bool isPicked) {
-  Orvi::Vector2d pixel, scale;
-  Orvi::Point3d corner;
-  double rotation = 0;
+  Jp2GeoReference const geometry = geometryOf(place);
+  Orvi::Point3d const& corner = geometry.lowerLeft;
+  Orvi::Vector2d pixel;
   place.getResolution(pixel);
-  place.getScale(scale);
-  place.getInsertionPoint(corner);
-  place.getRotation(rotation);
-  Orvi::Vector2d const fresh(pixel.x * old.width / size.width,
-                             pixel.y * old.height / size.height);
+  double const wider = static_cast<double>(old.width) / size.width;
+  double const higher = static_cast<double>(old.height) / size.height;
   bool const repeatsColumns = isPicked && size.width >= 2 * old.width;
-  double const right = repeatsColumns ? 0 : (pixel.x - fresh.x) * scale.x / 2;
-  double const up = (fresh.y - pixel.y) * scale.y / 2;
-  place.setInsertionPoint(
-      {corner.x + right * std::cos(rotation) - up * std::sin(rotation),
-       corner.y + right * std::sin(rotation) + up * std::cos(rotation), corner.z});
-  place.setResolution(fresh);
+  double const right = repeatsColumns ? 0 : (1 - wider) * geometry.cell.x / 2;
+  double const up = (higher - 1) * geometry.cell.y / 2;
+  double const rows = geometry.rotation, columns = rows + geometry.skew;
+  place.setInsertionPoint({corner.x + right * std::cos(rows) - up * std::sin(columns),
+                           corner.y + right * std::sin(rows) + up * std::cos(columns),
+                           corner.z});
+  place.setResolution({pixel.x * wider, pixel.y * higher});
 }
 
 void replaceArcSeconds(Place& place) {

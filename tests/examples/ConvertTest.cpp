@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
@@ -460,6 +461,11 @@ TEST_F(Convert, ASlantedMapIsNotStraightened) {
     EXPECT_NE(convert("a.jp2", name), "") << name;
   ASSERT_EQ(convert("a.jp2", "b.jp2"), "");
   EXPECT_NEAR(placeOf<Jpeg2000Correlation>("b.jp2")->place().skew, 0.25, 1e-9);
+  // The middle of the first pixel moves up along the columns.
+  ASSERT_EQ(convert("a.jp2", "c.jp2", "32x24"), "");
+  Jp2GeoReference const half = placeOf<Jpeg2000Correlation>("c.jp2")->place();
+  EXPECT_NEAR(half.lowerLeft.x, -1 - 1.5 * std::sin(0.25), 1e-6);
+  EXPECT_NEAR(half.lowerLeft.y, 1.5 * std::cos(0.25), 1e-6);
 }
 
 }  // namespace
