@@ -206,10 +206,7 @@ class AskedWhileDrawing : public AddPagingVolumeInterface {
   FileSpecifier const file_;
 };
 
-class OnAFullVolume : public SessionTest, public testing::WithParamInterface<bool> {
- protected:
-  OnAFullVolume() : SessionTest(1 << 20) {}
-};
+class OnAFullVolume : public InASmallVolume, public testing::WithParamInterface<bool> {};
 
 TEST_P(OnAFullVolume, TheClientIsAskedWithNoLockHeld) {
   PlainImage plain({600, 600}, DataModelAttributes::Bits32);

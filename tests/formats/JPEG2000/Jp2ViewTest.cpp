@@ -112,7 +112,7 @@ Bytes endingBehindItsTile() {
   Bytes bytes = bytesOf("rgb.j2k");
   constexpr std::uint8_t marker[] = {0xff, 0x90};
   std::ranges::search(bytes, marker).begin()[11] = 0;
-  bytes.resize(bytes.size() - 2);
+  bytes.erase(bytes.end() - 2, bytes.end());
   return bytes;
 }
 
