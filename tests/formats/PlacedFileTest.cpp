@@ -7,7 +7,7 @@
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
 #include "core/model/RgbGrayModel.h"
-#include "core/property/FormatCodecCorrelation.h"
+#include "core/property/FormatCodecExternalCorrelation.h"
 #include "core/session/ORVISession.h"
 #include "formats/OrviFormatCodecLibrary.h"
 #include "tests/support/Rows.h"
@@ -70,6 +70,19 @@ TEST_F(PlacedFile, HasCopiesInTheSamePlace) {
   EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
   writeWorldFile("other.bpw", 300);
   EXPECT_EQ(leftOf(FileReadDescriptor(file)), 200);
+}
+
+TEST_F(PlacedFile, IsReadAgainAsAClientWroteIt) {
+  FileReadDescriptor const file(map_);
+  std::unique_ptr<FormatCodecPropertyInterface> const property(
+      file.getProperty(FormatCodecPropertyInterface::CorrelationProperty));
+  auto& place = dynamic_cast<FormatCodecExternalCorrelation&>(*property);
+  place.setInsertionPoint({300, 50, 0});
+  place.writeCorrelation();
+  place.readCorrelation();
+  Point3d corner;
+  place.getInsertionPoint(corner);
+  EXPECT_EQ(corner.x, 300);
 }
 
 TEST_F(PlacedFile, StaysThereWhenItIsOnlyTouched) {

@@ -152,7 +152,7 @@ void FormatCodecResourceCorrelation::makeFilename(Orvi::StringBuffer const& outp
 void FormatCodecResourceCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
-  auto const file = found_ ? *found_ : SideFile::read(fileSpecifier_, maxFileBytes);
+  auto const file = SideFile::take(found_, fileSpecifier_, maxFileBytes);
   if (file.size() < headerBytes || std::memcmp(file.data(), magic, magicBytes) != 0)
     return;
   switch (loadLittle<std::int16_t>(&file[versionAt])) {

@@ -120,7 +120,7 @@ void FormatCodecTabCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
   if (rows_ < 1) return;
-  auto const points = pointsIn(*found_);
+  auto const points = pointsIn(SideFile::take(found_, fileSpecifier_, maxFileBytes));
   if (points.empty()) return;
   Axis const x = fit(points, &ControlPoint::x, &ControlPoint::column, resolution_.x);
   Axis const y = fit(points, &ControlPoint::y, &ControlPoint::row, resolution_.y);

@@ -83,7 +83,7 @@ void FormatCodecWorldCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
   if (rows_ < 1 || columns_ < 1) return;
-  auto bytes = found_ ? *found_ : SideFile::read(fileSpecifier_, maxFileBytes);
+  auto bytes = SideFile::take(found_, fileSpecifier_, maxFileBytes);
   bytes.push_back(0);
   auto const world = WorldFile::parse(reinterpret_cast<char const*>(bytes.data()));
   if (!world) return;

@@ -1,5 +1,7 @@
 #include "formats/common/geo/SideFile.h"
 
+#include <utility>
+
 #include "core/codec/SideFileFinder.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/io/FormatStreamIo.h"
@@ -17,6 +19,12 @@ std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t lim
 
 Content contentOf(Orvi::FileSpecifier const& file, std::int64_t limit) {
   return std::make_shared<std::vector<std::uint8_t> const>(read(file, limit));
+}
+
+std::vector<std::uint8_t> take(Content& found, Orvi::FileSpecifier const& file,
+                               std::int64_t limit) {
+  Content const first = std::exchange(found, nullptr);
+  return first ? *first : read(file, limit);
 }
 
 bool ask(Orvi::ImageFormatCodec const& codec, Orvi::FileSpecifier const& image,

@@ -20,6 +20,10 @@ std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t lim
 using Content = std::shared_ptr<std::vector<std::uint8_t> const>;
 
 Content contentOf(Orvi::FileSpecifier const& file, std::int64_t limit);
+/// What was found, but only once: a client who reads again may have written the file or
+/// named another.
+std::vector<std::uint8_t> take(Content& found, Orvi::FileSpecifier const& file,
+                               std::int64_t limit);
 
 /// Asks for the companion of `image` that has `extension` (with or without its dot): the
 /// client's finder, else the one that looks beside the image.

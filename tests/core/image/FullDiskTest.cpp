@@ -16,6 +16,20 @@ using namespace testsupport;
 
 namespace {
 
+/// Has a large file, which images load as it is needed.
+struct OnDemand {
+  OnDemand() {
+    std::mt19937 random(1);
+    pixels.fillRandomly(random);
+    StoredFrame frame = pixels.frame();
+    frame.readsRegions = true;
+    codec.frames = {frame};
+  }
+
+  PlainImage pixels{{1030, 1030}, DataModelAttributes::Bits32};
+  MemoryCodec codec;
+};
+
 class OnAFullDisk : public SessionTest {
  protected:
   OnAFullDisk() : old_({600, 600}, DataModelAttributes::Bits32), fresh_(old_) {
@@ -37,21 +51,16 @@ TEST_F(OnAFullDisk, ConstructionThrowsAndTheNextOneWorks) {
 }
 
 TEST_F(OnAFullDisk, LargeFilesCanBeSeen) {
-  PlainImage stored({1030, 1030}, DataModelAttributes::Bits32);
-  std::mt19937 random(1);
-  stored.fillRandomly(random);
-  StoredFrame onDemand = stored.frame();
-  onDemand.readsRegions = true;
-  MemoryCodec const codec({onDemand});
-  FileReadDescriptor file(specifier("a file"), &codec);
+  OnDemand const stored;
+  FileReadDescriptor file(specifier("a file"), &stored.codec);
   Image image(file, DataModel::Tile64);
   {
     FullDisk const full;
-    EXPECT_TRUE(readBack(image) == stored);
+    EXPECT_TRUE(readBack(image) == stored.pixels);
     EXPECT_NE(thrownBy([&] { session_.closeImageFile(image); }), nullptr);
   }
   session_.closeImageFile(image);
-  EXPECT_TRUE(readBack(image) == stored);
+  EXPECT_TRUE(readBack(image) == stored.pixels);
 }
 
 TEST_F(OnAFullDisk, APasteIntoACopyThrowsAndSparesTheOriginal) {
@@ -162,13 +171,8 @@ class InASmallVolume : public SessionTest {
 };
 
 TEST_F(InASmallVolume, LargeFilesCanBeSeenWhateverTheClientAnswers) {
-  PlainImage stored({1030, 1030}, DataModelAttributes::Bits32);
-  std::mt19937 random(1);
-  stored.fillRandomly(random);
-  StoredFrame onDemand = stored.frame();
-  onDemand.readsRegions = true;
-  MemoryCodec const codec({onDemand});
-  FileReadDescriptor file(specifier("a file"), &codec);
+  OnDemand const stored;
+  FileReadDescriptor file(specifier("a file"), &stored.codec);
   GivesNothing clients[] = {GivesNothing(FileSpecifier()),
                             GivesNothing(specifier(folder_ / "no/folder")),
                             GivesNothing(FileSpecifier())};
@@ -176,8 +180,8 @@ TEST_F(InASmallVolume, LargeFilesCanBeSeenWhateverTheClientAnswers) {
   for (GivesNothing& client : clients) {
     session_.setAddPagingVolumeInterface(&client);
     Image const image(file, DataModel::Tile64);
-    EXPECT_TRUE(readBack(image) == stored);
-    EXPECT_TRUE(readBack(image) == stored);
+    EXPECT_TRUE(readBack(image) == stored.pixels);
+    EXPECT_TRUE(readBack(image) == stored.pixels);
     EXPECT_EQ(client.asked, 1);
   }
   session_.setAddPagingVolumeInterface(nullptr);
