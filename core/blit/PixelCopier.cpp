@@ -20,7 +20,7 @@ PixelCopier* newPixelCopier(DataModelAttributes::BitsPerPixel bitsPerPixel,
   }
   if (transparent && bitsPerPixel == DataModelAttributes::Bits32 &&
       key->pixelType == DataModelAttributes::PixelRgb)
-    return new RgbaTransparentPixelCopier;
+    return new RgbaTransparentPixelCopier(Orvi::RgbaOver(key->value[3]));
   return Orvi::makeForPixel<PixelCopier>(bitsPerPixel, [&](auto pixel) -> PixelCopier* {
     using Pixel = decltype(pixel);
     if (!transparent) return new Orvi::WholePixelCopier<Pixel>;

@@ -26,8 +26,9 @@ class PixelCopier {
 extern "C" {
 
 /// Null for a pixel size that doesn't exist.
-/// A transparent one leaves out zero bits, the key's value or, with a key of 8-bit RGBA
-/// in that order, pixels with an alpha of 0.
+/// A transparent one leaves out zero bits or the key's value. With a key of 8-bit RGBA in
+/// that order it lays pixels over the destination by their alpha; that of the key is the
+/// least that the destination has.
 Orvi::PixelCopier* newPixelCopier(Orvi::DataModelAttributes::BitsPerPixel bitsPerPixel,
                                   bool transparent, Orvi::ImagePixel const* key);
 

@@ -4,6 +4,7 @@
 #include "core/blit/PixelColumnCopier.h"
 #include "core/blit/PixelCopier.h"
 #include "core/blit/RgbaBlend.h"
+#include "core/blit/RgbaOver.h"
 
 // Copiers of pixels of whole bytes. Made by `newPixelCopier`, `newPixelBlender` and
 // `newPixelColumnCopier`.
@@ -91,9 +92,20 @@ using OneTwentyEightBitTransparentPixelCopier =
     Orvi::TransparentPixelCopier<Orvi::_ORVI_DATA128, Orvi::KeyTest<Orvi::_ORVI_DATA128>>;
 using OneTwentyEightBitColumnPixelCopier = Orvi::ColumnPixelCopier<Orvi::_ORVI_DATA128>;
 
-// Transparent by alpha.
-using RgbaTransparentPixelCopier =
-    Orvi::TransparentPixelCopier<std::uint32_t, Orvi::AlphaTest>;
+/// Lays pixels over the destination.
+class RgbaTransparentPixelCopier : public ThirtyTwoBitPixelCopier {
+ public:
+  explicit RgbaTransparentPixelCopier(Orvi::RgbaOver over = Orvi::RgbaOver())
+      : over_(over) {}
+
+  void copy(unsigned char* dst, int dstOffset, unsigned char* src, int srcOffset,
+            int count) override {
+    over_.row<1>(dst, dstOffset, src, srcOffset, count);
+  }
+
+ private:
+  Orvi::RgbaOver const over_;
+};
 
 class RgbaBlender : public Orvi::PixelCopier {
  public:

@@ -3,6 +3,7 @@
 #include "core/blit/ColumnSplitter.h"
 #include "core/blit/PixelAccess.h"
 #include "core/blit/RgbaBlend.h"
+#include "core/blit/RgbaOver.h"
 #include "core/blit/RowSplitterBase.h"
 
 // Splitters of pixels of whole bytes. Made by `newRowSplitter`.
@@ -140,11 +141,42 @@ using OneTwentyEightBitTransparentColumnRowSplitter =
     Orvi::TransparentPixelColumnRowSplitter<Orvi::_ORVI_DATA128,
                                             Orvi::KeyTest<Orvi::_ORVI_DATA128>>;
 
-// Transparent by alpha.
-using RgbaTransparentRowSplitter =
-    Orvi::TransparentPixelRowSplitter<std::uint32_t, Orvi::AlphaTest>;
-using RgbaTransparentColumnRowSplitter =
-    Orvi::TransparentPixelColumnRowSplitter<std::uint32_t, Orvi::AlphaTest>;
+// Laid over the destination. They mirror within each span, too.
+
+class RgbaTransparentRowSplitter : public Orvi::RowSplitterBase<Orvi::RowSplitter> {
+ public:
+  explicit RgbaTransparentRowSplitter(Progression progression,
+                                      Orvi::RgbaOver over = Orvi::RgbaOver())
+      : RowSplitterBase(progression != LeftToRight), over_(over) {}
+
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    if (mirrored_)
+      over_.row<-1>(dst, std::ptrdiff_t(dstOffset) + count - 1, src_, srcOffset, count);
+    else
+      over_.row<1>(dst, dstOffset, src_, srcOffset, count);
+  }
+
+ private:
+  Orvi::RgbaOver const over_;
+};
+
+class RgbaTransparentColumnRowSplitter : public Orvi::RowSplitterBase<Orvi::RowSplitter> {
+ public:
+  explicit RgbaTransparentColumnRowSplitter(Progression progression,
+                                            Orvi::RgbaOver over = Orvi::RgbaOver())
+      : RowSplitterBase(progression == BottomToTop), over_(over) {}
+
+  void copy(unsigned char* dst, int dstOffset, int srcOffset, int count) override {
+    std::ptrdiff_t to = dstOffset * stride_ + column_;
+    std::ptrdiff_t from = mirrored_ ? std::ptrdiff_t(srcOffset) + count - 1 : srcOffset;
+    int const step = mirrored_ ? -1 : 1;
+    for (int i = 0; i < count; ++i, to += stride_, from += step)
+      over_(dst + to * 4, src_ + from * 4);
+  }
+
+ private:
+  Orvi::RgbaOver const over_;
+};
 
 class RgbaBlendRowSplitter : public Orvi::RowSplitterBase<Orvi::RowSplitter> {
  public:

@@ -38,8 +38,12 @@ RowSplitter* newRowSplitter(DataModelAttributes::BitsPerPixel bitsPerPixel,
   if (bitsPerPixel == DataModelAttributes::Bits1)
     return newBitSplitter(progression, transparent);
   if (transparent && bitsPerPixel == DataModelAttributes::Bits32 &&
-      key->pixelType == DataModelAttributes::PixelRgb)
-    return newTransparentSplitter<std::uint32_t>(progression, Orvi::AlphaTest());
+      key->pixelType == DataModelAttributes::PixelRgb) {
+    Orvi::RgbaOver const over(key->value[3]);
+    if (writesColumns(progression))
+      return new RgbaTransparentColumnRowSplitter(progression, over);
+    return new RgbaTransparentRowSplitter(progression, over);
+  }
   return Orvi::makeForPixel<RowSplitter>(bitsPerPixel, [&](auto pixel) -> RowSplitter* {
     using Pixel = decltype(pixel);
     if (transparent)

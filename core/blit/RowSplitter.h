@@ -35,9 +35,10 @@ extern "C" {
 
 /// Null for a pixel size that doesn't exist; an unknown progression mirrors rows.
 /// Opaque splitters into columns of 8 to 128 bits are `ColumnSplitter`s. For transparent
-/// ones a zero bit, the key's value or, with a key of 8-bit RGBA, an alpha of 0 leaves
-/// the destination as it was; they mirror within each `copy`, except those of single
-/// bits.
+/// ones a zero bit or the key's value leaves the destination as it was; they mirror
+/// within each `copy`, except those of single bits. With a key of 8-bit RGBA pixels are
+/// laid over the destination by their alpha; that of the key is the least that the
+/// destination has.
 Orvi::RowSplitter* newRowSplitter(Orvi::DataModelAttributes::BitsPerPixel bitsPerPixel,
                                   Orvi::RowSplitter::Progression progression,
                                   bool transparent, Orvi::ImagePixel const* key);

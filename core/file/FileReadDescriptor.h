@@ -75,9 +75,7 @@ class FileReadDescriptor {
   FormatCodecPropertyInterface* getProperty(StringBuffer name) const;
   /// The whole frame in its stored order.
   RowProviderInterface* read();
-  /// The whole frame, scaled and upright. The middle of its first pixel is that of the
-  /// frame's: on a map, a smaller picture lies half the difference of the pixel sizes
-  /// further left and up, a larger one right and down.
+  /// The whole frame, scaled and upright.
   RowProviderInterface* scaledRead(double const& factor, Resample::FilterTypes filter);
   int numClosureSetFiles() const;
   FileSpecifier getClosureSetFilename(int index) const;

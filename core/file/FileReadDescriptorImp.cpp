@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <utility>
 
 #include "core/codec/DirectTileReadInterface.h"
@@ -16,9 +17,12 @@
 #include "core/file/ReadRowProviderImp.h"
 #include "core/file/ResolvedFile.h"
 #include "core/file/SkippingRowProvider.h"
+#include "core/model/BitonalModel.h"
 #include "core/pipeline/Filtered.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
+#include "core/property/FormatCodecVoidDataProperty.h"
 #include "core/session/ORVISession.h"
+#include "core/transform/Ink.h"
 #include "core/transform/ReorientFilter.h"
 #include "core/transform/ResampleFilter.h"
 
@@ -73,16 +77,55 @@ int scaledLength(int length, double factor) {
                                                   : std::numeric_limits<int>::max();
 }
 
-Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter) {
+/// The value that means "no data", for samples that are numbers. Among colours it is one
+/// of them.
+std::optional<double> missingValue(FileReadDescriptorImp const& file,
+                                   DataModel const& model) {
+  if (RgbModel::isRgb(model.dataModelType()) ||
+      model.bitsPerPixel() <= DataModelAttributes::Bits8)
+    return std::nullopt;
+  std::unique_ptr<FormatCodecPropertyInterface> const property(
+      file.getProperty(FormatCodecPropertyInterface::VoidDataProperty));
+  auto const* const missing = dynamic_cast<FormatCodecVoidDataProperty*>(property.get());
+  if (!missing) return std::nullopt;
+  auto const valueOf = [&](auto value) {
+    return missing->getValue(value) ? std::optional<double>(value) : std::nullopt;
+  };
+  using Missing = FormatCodecVoidDataProperty;
+  switch (missing->dataType()) {
+    case Missing::ShortType:
+      return valueOf(short());
+    case Missing::IntType:
+      return valueOf(int());
+    case Missing::FloatType:
+      return valueOf(float());
+    case Missing::DoubleType:
+      return valueOf(double());
+    default:
+      return std::nullopt;
+  }
+}
+
+Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter, Ink ink,
+            std::optional<double> const& missing) {
+  Size const from = input->size();
+  // Overviews of large images mix some of their pixels only.
+  bool const isOverview = 10 * std::int64_t(target.width) < from.width &&
+                          10 * std::int64_t(target.height) < from.height &&
+                          target.width >= 20 && target.height >= 20;
+  ImagePixel noData(input->dataModel()->pixelType());
+  if (missing) noData.set(float(*missing));
   Rows output;
   if (filter != Resample::NearestNeighbor)
     output = filtered(input, [&](RowProviderInterface* rows) {
-      return newResampleFilter(rows, target, filter, true, false, false, nullptr);
+      return newResampleFilter(rows, target, filter, isOverview, true, false,
+                               missing ? &noData : nullptr, ink);
     });
   // Pixels that can't be mixed can still be picked.
   if (!output)
-    output = filtered(
-        input, [&](RowProviderInterface* rows) { return newScaleFilter(rows, target); });
+    output = filtered(input, [&](RowProviderInterface* rows) {
+      return newScaleFilter(rows, target, ink);
+    });
   if (!output) fail("FileReadDescriptorImp::scaledRead", Exception::NoRows);
   return output;
 }
@@ -440,24 +483,30 @@ RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
   Size full;
   getDataSize(full);
   Size const target(scaledLength(full.width, factor), scaledLength(full.height, factor));
+  constexpr char const* caller = "FileReadDescriptorImp::scaledRead";
+  auto const wholeFrame = [&]() -> Rows {
+    if (isSupportedAccessMethod(FileReadDescriptor::SubRegionRows))
+      return std::make_unique<SkippingRowProvider>(
+          rowsOf<SubRegionRowIteratorInterface>(frame, caller).release(),
+          dataModel_.get(), frame_);
+    return std::make_unique<ReadRowProviderImp>(
+        rowsOf<RowIteratorInterface>(frame, caller).release(), dataModel_.get(), frame_);
+  };
   Size nearest;
   Size toRead;
   Rows rows;
-  if (getAvailableResolution(full, target, nearest, toRead)) {
-    bool const isExact = nearest == target;
-    rows.reset(read(full, Offset(0, 0), isExact ? target : toRead));
-    if (!isExact) rows = scaled(std::move(rows), target, filter);
-  } else {
-    constexpr char const* caller = "FileReadDescriptorImp::scaledRead";
-    if (isSupportedAccessMethod(FileReadDescriptor::SubRegionRows))
-      rows.reset(new SkippingRowProvider(
-          rowsOf<SubRegionRowIteratorInterface>(frame, caller).release(),
-          dataModel_.get(), frame_));
-    else
-      rows.reset(
-          new ReadRowProviderImp(rowsOf<RowIteratorInterface>(frame, caller).release(),
-                                 dataModel_.get(), frame_));
-    rows = scaled(std::move(rows), target, filter);
+  if (getAvailableResolution(full, target, nearest, toRead))
+    rows.reset(read(full, Offset(0, 0), nearest == target ? target : toRead));
+  else
+    rows = wholeFrame();
+  if (rows->size() != target) {
+    auto const* const bits = dynamic_cast<BitonalModel const*>(dataModel_.get());
+    bool const shrinks = target.width < full.width || target.height < full.height;
+    // A stream can't be read twice.
+    Ink const ink =
+        bits && shrinks && !isStream_ ? inkOf(*wholeFrame(), *bits) : Ink::Dark;
+    rows = scaled(std::move(rows), target, filter, ink,
+                  missingValue(*this, *rows->dataModel()));
   }
   Orientation const orientation = frame->dataOrientation();
   if (orientation != OrientationTopDown)

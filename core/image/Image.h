@@ -48,9 +48,11 @@ class Image {
   ImageContext* createContext(ImageContext::Access access, Size const& size,
                               Offset const& offset, int cachedTiles);
   ImageContext* createContext(ImageContext::Access access, int cachedTiles);
-  /// Converts the rows to the image's model. A transparent paste leaves out what has an
-  /// alpha of 0 in them, and from bits to bits what is 0. Rows of this image itself must
-  /// come from a copy of it, or a part that is moved repeats itself.
+  /// Converts the rows to the image's model. A transparent paste lays them over an image
+  /// of 8-bit RGB by their alpha: pasting again makes soft pixels stronger. Other images
+  /// get what is at least half visible, and bits that were bits where they are 1. Rows of
+  /// this image itself must come from a copy of it, or a part that is moved repeats
+  /// itself.
   ///
   /// Deletes the input, also when this throws. When the progress callback asks to stop,
   /// the paste ends there without a word.

@@ -257,7 +257,8 @@ ImageRep* TiledImage::construct(ImageRep* rep) {
   model_.reset(source->model_->clone());
   clearColor_ = source->clearColor_;
   makeGrid([&] { grid_.construct(&source->grid_); });
-  modified_ = source->modified_.load();
+  changes_ = source->changes_.load();
+  remembered_ = source->remembered_.load();
   try {
     auto file = source->copyFile();
     if (file && isKeptOpen(*file)) file_ = std::move(file);
@@ -299,7 +300,7 @@ void TiledImage::fill(std::unique_ptr<RowProviderInterface> input, int orientati
       clearColor_);
   if (job) job->doJob();
   // What was written is the image as it was made.
-  modified_ = false;
+  changes_ = 0;
 }
 
 ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize tileSize) {
@@ -404,7 +405,17 @@ void TiledImage::setClearColor(ImagePixel color) {
 
 bool TiledImage::isValid() const { return valid_; }
 
-bool TiledImage::isModified() const { return modified_; }
+bool TiledImage::isModified() const { return changes_ != 0; }
+
+int TiledImage::remembered(std::function<int()> const& find) const {
+  // Who writes meanwhile makes the answer an old one.
+  std::uint64_t const changes = changes_;
+  if (std::uint64_t const known = remembered_; known >> 8 == changes + 1)
+    return int(known & 0xFF);
+  int const found = find();
+  remembered_ = (changes + 1) << 8 | std::uint64_t(found);
+  return found;
+}
 
 bool TiledImage::usesUserBuffer() const { return false; }
 
@@ -414,6 +425,7 @@ void TiledImage::setDataModel(DataModel const& model) {
                              ImageException::IncompatibleModel);
   model_.reset(model.clone());
   clearColor_.pixelType = model_->pixelType();
+  remembered_ = 0;
 }
 
 void* TiledImage::getUserBuffer() { return nullptr; }
@@ -458,7 +470,7 @@ void TiledImage::releaseDefaultCxt() {
 }
 
 void TiledImage::keepUnstored(std::vector<std::unique_ptr<Chunk>> chunks) {
-  modified_ = true;
+  ++changes_;
   AutoIdListLocker const locker(contexts_);
   std::ranges::move(chunks, std::back_inserter(unstored_));
 }
@@ -475,9 +487,9 @@ void TiledImage::writeBackContexts() const {
 }
 
 bool TiledImage::readsFromFile() const {
-  if (!readsFile_ || modified_ || !fileReadDescriptor()) return false;
+  if (!readsFile_ || isModified() || !fileReadDescriptor()) return false;
   writeBackContexts();
-  return !modified_;
+  return !isModified();
 }
 
 std::unique_ptr<FileReadDescriptor> TiledImage::copyFile() const {
@@ -561,7 +573,7 @@ void TiledImage::paste(RowProviderInterface* rows, Offset const& offset,
                                      RowComposer::RowForward, input.hasKey(),
                                      input.key());
   job.doJob();
-  modified_ = true;
+  ++changes_;
 }
 
 void TiledImage::blend(RowProviderInterface* rows, Offset const& offset, int blendValue,
@@ -578,7 +590,7 @@ void TiledImage::blend(RowProviderInterface* rows, Offset const& offset, int ble
                                      RowComposer::RowForward, blendValue, input.hasKey(),
                                      input.key());
   job.doJob();
-  modified_ = true;
+  ++changes_;
 }
 
 void TiledImage::pasteOriented(RowProviderInterface* rows, Offset const& offset,
@@ -593,7 +605,7 @@ void TiledImage::pasteOriented(RowProviderInterface* rows, Offset const& offset,
                                   static_cast<Orientation>(orientation), false,
                                   clearColor_)
       ->doJob();
-  modified_ = true;
+  ++changes_;
 }
 
 void TiledImage::columnarPaste(RowProviderInterface* input, Offset const& offset) {
@@ -809,7 +821,7 @@ void TiledImage::writeColumns(RowColumn const& at, TilePart const& part,
 }
 
 void TiledImage::tilesWritten(RowColumn const& first, int count, bool downwards) {
-  modified_ = true;
+  ++changes_;
   AutoIdListLocker const locker(reactors_);
   for (int n = 0; auto* const reactor = static_cast<ImageReactorInterface*>(reactors_[n]);
        ++n)

@@ -35,6 +35,8 @@ class RgbColor {
     return static_cast<unsigned char>(packed_ >> (8 * index));
   }
   constexpr unsigned char alpha() const { return byte(3); }
+  /// What can't be mixed shows just these.
+  constexpr bool isHalfVisible() const { return alpha() >= 128; }
   constexpr RgbColor withAlpha(unsigned char alpha) const {
     return RgbColor((packed_ & 0x00FFFFFFu) | std::uint32_t(alpha) << 24);
   }

@@ -6,9 +6,13 @@
 #include <bit>
 #include <utility>
 
+#include "core/blit/BitWords.h"
+#include "core/blit/PixelAccess.h"
 #include "core/model/HalfRows.h"
+#include "core/transform/Ink.h"
 #include "core/transform/ResampleKernels.h"
 #include "core/transform/Samples.h"
+#include "core/transform/VisibleColors.h"
 
 namespace Orvi {
 
@@ -32,13 +36,13 @@ BitonalModel const& bitonalModel(RowProviderInterface const* rows) {
 
 /// Adds to the sums of all pixels that are summed.
 template <typename Sum>
-void addBits(std::span<WeightedRow const> rows, BitonalGrays const& grays,
+void addBits(std::span<WeightedRow const> rows, BitonalShades const& shades,
              std::vector<Sum>& sums, std::vector<char>* filled) {
   int const words = int(sums.size()) / wordBits;
   for (WeightedRow const& row : rows) {
     Sum const share = 255 * row.weight;
     for (int word = 0; word < words; ++word) {
-      std::uint64_t bits = grays.summedBits(row.pixels, word);
+      std::uint64_t bits = shades.summedBits(row.pixels, word);
       if (!bits) continue;
       if (filled) (*filled)[word] = true;
       Sum* const first = &sums[std::size_t(word) * wordBits];
@@ -53,30 +57,54 @@ void addBits(std::span<WeightedRow const> rows, BitonalGrays const& grays,
 
 }  // namespace
 
-BitonalGrays::BitonalGrays(BitonalModel const& bitonal) {
-  int const summed = bitonal.darkerBit().value_or(1);
-  complement_ = summed ? 0 : ~std::uint64_t(0);
-  for (int bit = 0; bit < 2; ++bit) bitGrays_[bit] = bitonal.colorOfBit(bit).gray();
-  int const from = bitGrays_[!summed];
-  int const to = bitGrays_[summed];
-  for (int share = 0; share < 256; ++share)
-    grays_[share] = (from * (255 - share) + to * share + 127) / 255;
-  // A transparent background stays transparent.
-  if (bitonal.colorOfBit(0).alpha() == 0) model_.setTransparent(bitGrays_[0]);
+std::unique_ptr<RgbModel const> mixtureOf(BitonalModel const& bitonal) {
+  for (int bit = 0; bit < 2; ++bit) {
+    RgbColor const color = bitonal.colorOfBit(bit);
+    int const gray = color.gray();
+    if (color != RgbColor(gray, gray, gray)) return std::make_unique<RgbModel>();
+  }
+  return std::make_unique<RgbGrayModel>();
 }
 
-std::uint64_t BitonalGrays::summedBits(unsigned char const* row, int word) const {
-  std::uint64_t bits;
-  __builtin_memcpy(&bits, row + std::size_t(word) * sizeof bits, sizeof bits);
-  if constexpr (std::endian::native == std::endian::little)
-    bits = __builtin_bswap64(bits);
-  return bits ^ complement_;
+BitonalShades::BitonalShades(BitonalModel const& bitonal)
+    : model_(mixtureOf(bitonal)), colors_{bitonal.colorOfBit(0), bitonal.colorOfBit(1)} {
+  int const ink = bitOf(Ink::Dark, bitonal);
+  complement_ = ink ? 0 : ~std::uint64_t(0);
+  auto const channelsOf = [&](int bit) {
+    std::uint32_t const pixel = colors_[bit];
+    return channelsAt(reinterpret_cast<std::uint8_t const*>(&pixel));
+  };
+  Channels const ground = channelsOf(!ink), drawn = channelsOf(ink);
+  for (int share = 0; share < 256; ++share) {
+    VisibleSum sum;
+    sum.add(ground, float(255 - share) / 255);
+    sum.add(drawn, float(share) / 255);
+    Channels const mixed = sum.mixed(0.5f) + 0.5f;
+    shades_[share] = RgbColor(int(mixed[0]), int(mixed[1]), int(mixed[2]), int(mixed[3]));
+  }
 }
 
-void BitonalGrays::convertColor(ImagePixel& color) const {
+void BitonalShades::draw(std::span<unsigned char const> shares,
+                         unsigned char* out) const {
+  if (model_->dataModelType() == DataModelAttributes::TypeRgbGray)
+    for (unsigned char const share : shares) *out++ = std::uint8_t(shades_[share]);
+  else
+    for (std::size_t i = 0; i < shares.size(); ++i)
+      storePixel(out, std::ptrdiff_t(i), shades_[shares[i]]);
+}
+
+std::uint64_t BitonalShades::summedBits(unsigned char const* row, int word) const {
+  return OneBit::loadWord(row + std::size_t(word) * 8) ^ complement_;
+}
+
+void BitonalShades::convertColor(ImagePixel& color) const {
   if (color.pixelType != DataModelAttributes::PixelBitonal) return;
-  color.pixelType = DataModelAttributes::PixelGray;
-  color.value[0] = bitGrays_[color.value[0] != 0];
+  RgbColor const shown = colors_[color.value[0] != 0];
+  color = ImagePixel(model_->pixelType());
+  if (color.pixelType == DataModelAttributes::PixelGray)
+    color.set(std::uint8_t(shown.gray()));
+  else
+    color.set(std::uint32_t(shown));
 }
 
 BitonalColumns::BitonalColumns(std::span<ContributerList const> columns)
@@ -92,8 +120,10 @@ BitonalColumns::BitonalColumns(std::span<ContributerList const> columns)
 
 template <typename Sum>
 void BitonalColumns::resample(std::vector<float> const& samples,
-                              std::vector<char> const& filled, BitonalGrays const& grays,
-                              unsigned char* out) const {
+                              std::vector<char> const& filled,
+                              std::vector<unsigned char>& shares) const {
+  shares.resize(columns_.size());
+  unsigned char* out = shares.data();
   Range const* range = ranges_.data();
   for (ContributerList const& column : columns_) {
     bool const empty = std::find(&filled[range->first], &filled[range->last] + 1, true) ==
@@ -103,14 +133,14 @@ void BitonalColumns::resample(std::vector<float> const& samples,
     if (!empty)
       for (int k = 0; k < column.count; ++k)
         sum += samples[column.contributers[k].pixel] * column.contributers[k].weight;
-    *out++ = grays[limited<255>(float(sum))];
+    *out++ = std::uint8_t(limited<255>(float(sum)));
   }
 }
 
 BitonalResampler::BitonalResampler(RowProviderInterface* input, Size size,
                                    Resample::FilterTypes type) {
   connectInput(input, BitonalModel());
-  grays_.emplace(bitonalModel(this->input(0)));
+  shades_.emplace(bitonalModel(this->input(0)));
   int const width = input->size().width;
   auto kernel = newKernel(type, 1e-4);
   table_.emplace(*kernel, width, size.width);
@@ -118,14 +148,14 @@ BitonalResampler::BitonalResampler(RowProviderInterface* input, Size size,
   filled_.resize(wordsOf(width));
   sums_.resize(filled_.size() * wordBits);
   samples_.resize(sums_.size());
-  start(size, std::move(kernel), grays_->model());
+  start(size, std::move(kernel), shades_->model());
 }
 
 void BitonalResampler::combineRows(std::span<WeightedRow const> rows,
                                    unsigned char* out) {
   std::fill(sums_.begin(), sums_.end(), 0);
   std::fill(filled_.begin(), filled_.end(), false);
-  addBits(rows, *grays_, sums_, &filled_);
+  addBits(rows, *shades_, sums_, &filled_);
   // Between the passes the samples are half floats.
   Imath::half halves[wordBits];
   for (std::size_t word = 0; word < filled_.size(); ++word) {
@@ -138,58 +168,63 @@ void BitonalResampler::combineRows(std::span<WeightedRow const> rows,
     floatToHalf(samples, halves, wordBits);
     halfToFloat(halves, samples, wordBits);
   }
-  columns_->resample<double>(samples_, filled_, *grays_, out);
+  columns_->resample<double>(samples_, filled_, shares_);
+  shades_->draw(shares_, out);
 }
 
 void BitonalResampler::convertColor(ImagePixel& color) const {
   ImageFilter::convertColor(color);
-  grays_->convertColor(color);
+  shades_->convertColor(color);
 }
 
 BitonalXResampler::BitonalXResampler(RowProviderInterface* input, int width,
                                      Resample::FilterTypes type) {
   connectInput(input, BitonalModel());
-  grays_.emplace(bitonalModel(this->input(0)));
+  shades_.emplace(bitonalModel(this->input(0)));
   filled_.resize(wordsOf(inputWidth()));
   samples_.resize(filled_.size() * wordBits);
-  start(width, newKernel(type, 1e-8), &grays_->model());
+  start(width, newKernel(type, 1e-8), &shades_->model());
   columns_.emplace(columns());
 }
 
 void BitonalXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
   for (std::size_t word = 0; word < filled_.size(); ++word) {
-    std::uint64_t const bits = grays_->summedBits(row, int(word));
+    std::uint64_t const bits = shades_->summedBits(row, int(word));
     filled_[word] = bits != 0;
     float* const samples = &samples_[word * wordBits];
     for (int i = 0; i < wordBits; ++i) samples[i] = bits >> (63 - i) & 1 ? 255.0f : 0.0f;
   }
-  columns_->resample<float>(samples_, filled_, *grays_, out);
+  columns_->resample<float>(samples_, filled_, shares_);
+  shades_->draw(shares_, out);
 }
 
 void BitonalXResampler::convertColor(ImagePixel& color) const {
   ImageFilter::convertColor(color);
-  grays_->convertColor(color);
+  shades_->convertColor(color);
 }
 
 BitonalYResampler::BitonalYResampler(RowProviderInterface* input, int height,
                                      Resample::FilterTypes type) {
   connectInput(input, BitonalModel());
-  grays_.emplace(bitonalModel(this->input(0)));
+  shades_.emplace(bitonalModel(this->input(0)));
   int const width = input->size().width;
   sums_.resize(std::size_t(wordsOf(width)) * wordBits);
-  start(Size(width, height), newKernel(type, 1e-8), grays_->model());
+  shares_.resize(width);
+  start(Size(width, height), newKernel(type, 1e-8), shades_->model());
 }
 
 void BitonalYResampler::combineRows(std::span<WeightedRow const> rows,
                                     unsigned char* out) {
   std::fill(sums_.begin(), sums_.end(), 0.5f);
-  addBits(rows, *grays_, sums_, nullptr);
-  for (int x = 0; x < size().width; ++x) out[x] = (*grays_)[limited<255>(sums_[x])];
+  addBits(rows, *shades_, sums_, nullptr);
+  for (std::size_t x = 0; x < shares_.size(); ++x)
+    shares_[x] = std::uint8_t(limited<255>(sums_[x]));
+  shades_->draw(shares_, out);
 }
 
 void BitonalYResampler::convertColor(ImagePixel& color) const {
   ImageFilter::convertColor(color);
-  grays_->convertColor(color);
+  shades_->convertColor(color);
 }
 
 }  // namespace Orvi

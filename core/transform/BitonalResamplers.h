@@ -11,25 +11,28 @@
 
 namespace Orvi {
 
-/// What bits become when they are resampled to 8-bit grey. The darker colour is summed
-/// up, so that thin lines survive; the set bits where the model doesn't say which that
-/// is.
-class BitonalGrays {
- public:
-  explicit BitonalGrays(BitonalModel const& bitonal);
+/// What mixtures of bits look like: 8-bit grey, or RGBA where a bit has another colour or
+/// can be seen through.
+std::unique_ptr<RgbModel const> mixtureOf(BitonalModel const& bitonal);
 
-  RgbGrayModel const& model() const { return model_; }
-  /// The grey of a pixel that has `share` of 255 parts of the summed colour.
-  unsigned char operator[](int share) const { return grays_[share]; }
-  /// The 64 pixels from `word` on, the first highest; a bit is set where it is summed.
+/// What bits become when they are resampled. The ink is summed up, so that thin lines
+/// survive, and a pixel is the mixture of both colours by its share.
+class BitonalShades {
+ public:
+  explicit BitonalShades(BitonalModel const& bitonal);
+
+  RgbModel const& model() const { return *model_; }
+  /// Pixels that have so many of 255 parts of the ink.
+  void draw(std::span<unsigned char const> shares, unsigned char* out) const;
+  /// The 64 pixels from `word` on, the first highest; a bit is set where there is ink.
   std::uint64_t summedBits(unsigned char const* row, int word) const;
   /// Changes bitonal pixels only.
   void convertColor(ImagePixel& color) const;
 
  private:
-  RgbGrayModel model_;
-  std::array<unsigned char, 2> bitGrays_;
-  std::array<unsigned char, 256> grays_;
+  std::unique_ptr<RgbModel const> model_;
+  std::array<RgbColor, 2> colors_;
+  std::array<std::uint32_t, 256> shades_;  // RGBA, or the grey
   std::uint64_t complement_;
 };
 
@@ -42,7 +45,7 @@ class BitonalColumns {
   /// precision.
   template <typename Sum>
   void resample(std::vector<float> const& samples, std::vector<char> const& filled,
-                BitonalGrays const& grays, unsigned char* out) const;
+                std::vector<unsigned char>& shares) const;
 
  private:
   struct Range {
@@ -67,7 +70,8 @@ class BitonalResampler : public VerticalResampler {
   void combineRows(std::span<WeightedRow const> rows, unsigned char* out) override;
 
  private:
-  std::optional<BitonalGrays> grays_;
+  std::optional<BitonalShades> shades_;
+  std::vector<unsigned char> shares_;  // of an output row
   std::optional<ContributerTable> table_;
   std::optional<BitonalColumns> columns_;
   std::vector<double> sums_;
@@ -85,7 +89,8 @@ class BitonalXResampler : public HorizontalResampler {
   void resampleRow(unsigned char const* row, unsigned char* out) override;
 
  private:
-  std::optional<BitonalGrays> grays_;
+  std::optional<BitonalShades> shades_;
+  std::vector<unsigned char> shares_;  // of an output row
   std::optional<BitonalColumns> columns_;
   std::vector<float> samples_;
   std::vector<char> filled_;
@@ -101,7 +106,8 @@ class BitonalYResampler : public VerticalResampler {
   void combineRows(std::span<WeightedRow const> rows, unsigned char* out) override;
 
  private:
-  std::optional<BitonalGrays> grays_;
+  std::optional<BitonalShades> shades_;
+  std::vector<unsigned char> shares_;  // of an output row
   std::vector<float> sums_;
 };
 

@@ -6,6 +6,7 @@
 #include <limits>
 #include <utility>
 
+#include "core/model/ChannelExchange.h"
 #include "core/model/HalfRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
@@ -15,6 +16,7 @@
 #include "core/model/RgbModel5b.h"
 #include "core/transform/MissingData.h"
 #include "core/transform/ResampleKernels.h"
+#include "core/transform/VisibleColors.h"
 
 namespace Orvi {
 
@@ -22,8 +24,6 @@ namespace {
 
 using Imath::half;
 
-/// The four channels of a pixel.
-using Floats = float __attribute__((vector_size(16)));
 using Doubles = double __attribute__((vector_size(32)));
 
 template <typename Sample>
@@ -61,13 +61,13 @@ void resampleSamples(std::span<ContributerList const> columns, Sample const* sam
 template <typename Result, typename Finish>
 void resamplePixels(std::span<ContributerList const> columns, float const* samples,
                     float start, Result* out, Finish finish) {
-  Floats sums[blockSize];
+  Channels sums[blockSize];
   while (!columns.empty()) {
     std::size_t const count = std::min(columns.size(), blockSize);
     for (std::size_t i = 0; i < count; ++i) {
-      Floats sum = {start, start, start, start};
+      Channels sum = {start, start, start, start};
       for (Contributer const& from : contributersOf(columns[i])) {
-        Floats pixel;
+        Channels pixel;
         __builtin_memcpy(&pixel, samples + 4 * std::size_t(from.pixel), sizeof pixel);
         sum += pixel * from.weight;
       }
@@ -78,6 +78,33 @@ void resamplePixels(std::span<ContributerList const> columns, float const* sampl
     columns = columns.subspan(count);
     out += 4 * count;
   }
+}
+
+/// RGBA pixels whose alphas differ. Sums are cut off, after `start` was added.
+template <typename Result, typename Finish>
+void resampleVisible(std::span<ContributerList const> columns, float const* samples,
+                     float start, Result* out, Finish finish) {
+  for (ContributerList const& column : columns) {
+    VisibleSum sum;
+    for (Contributer const& from : contributersOf(column))
+      sum.add(channelsAt(samples + 4 * std::size_t(from.pixel)), from.weight);
+    Channels const pixel = sum.mixed(1 - start) + start;
+    for (int channel = 0; channel < 4; ++channel) *out++ = Result(finish(pixel[channel]));
+  }
+}
+
+/// RGBA pixels of whole numbers.
+template <typename Sample, typename Finish>
+void resampleColors(std::span<ContributerList const> columns, DataModel const& model,
+                    unsigned char const* row, std::vector<float>& samples, float start,
+                    unsigned char* out, Finish finish) {
+  auto const* const pixels = reinterpret_cast<Sample const*>(row);
+  auto* const results = reinterpret_cast<Sample*>(out);
+  toFloats<Sample>(row, samples);
+  if (hasAlpha(model) && alphaOfAll(pixels, int(samples.size() / 4)) == unequalAlphas)
+    resampleVisible(columns, samples.data(), start, results, finish);
+  else
+    resamplePixels(columns, samples.data(), start, results, finish);
 }
 
 }  // namespace
@@ -188,15 +215,13 @@ Float32XResampler::Float32XResampler(RowProviderInterface* input, int width,
 }
 
 void Float32XResampler::resampleRow(unsigned char const* row, unsigned char* out) {
-  // No sample equals NaN.
-  float const noData = noData_.value_or(std::numeric_limits<float>::quiet_NaN());
   auto const* samples = reinterpret_cast<float const*>(row);
   auto* result = reinterpret_cast<float*>(out);
   for (ContributerList const& column : columns()) {
     Contributer const* from = column.contributers;
     *result++ = resampleWithGaps(
         column.count, [&](int k) { return samples[from[k].pixel]; },
-        [&](int k) { return from[k].weight; }, noData);
+        [&](int k) { return from[k].weight; }, noData_);
   }
 }
 
@@ -208,8 +233,8 @@ RgbXResampler::RgbXResampler(RowProviderInterface* input, int width,
 }
 
 void RgbXResampler::resampleRow(unsigned char const* row, unsigned char* out) {
-  toFloats<unsigned char>(row, samples_);
-  resamplePixels(columns(), samples_.data(), 0.5f, out, limited<255>);
+  resampleColors<unsigned char>(columns(), *dataModel(), row, samples_, 0.5f, out,
+                                limited<255>);
 }
 
 Rgb5bXResampler::Rgb5bXResampler(RowProviderInterface* input, int width,
@@ -248,7 +273,7 @@ void RgbFloatXResampler::resampleRow(unsigned char const* row, unsigned char* ou
   for (ContributerList const& column : columns()) {
     Doubles sum = {};
     for (int k = 0; k < column.count; ++k) {
-      Floats pixel;
+      Channels pixel;
       __builtin_memcpy(&pixel, row + 16 * std::size_t(column.contributers[k].pixel),
                        sizeof pixel);
       sum += __builtin_convertvector(pixel * column.contributers[k].weight, Doubles);
@@ -281,9 +306,8 @@ RgbInt16XResampler::RgbInt16XResampler(RowProviderInterface* input, int width,
 }
 
 void RgbInt16XResampler::resampleRow(unsigned char const* row, unsigned char* out) {
-  toFloats<std::uint16_t>(row, samples_);
-  resamplePixels(columns(), samples_.data(), 0.0f, reinterpret_cast<std::uint16_t*>(out),
-                 limited<65535>);
+  resampleColors<std::uint16_t>(columns(), *dataModel(), row, samples_, 0.0f, out,
+                                limited<65535>);
 }
 
 }  // namespace Orvi

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <optional>
 #include <span>
@@ -95,8 +96,8 @@ class Data32XResampler : public HorizontalResampler {
   SampleRange range_;
 };
 
-/// One 32-bit float sample. `noData`, or null, is the value of missing samples: they
-/// don't mix with the others.
+/// One 32-bit float sample. `noData`, or null, is the value of missing samples, as NaN
+/// always is: they don't mix with the others.
 class Float32XResampler : public HorizontalResampler {
  public:
   Float32XResampler(RowProviderInterface* input, int width, Resample::FilterTypes type,
@@ -106,13 +107,13 @@ class Float32XResampler : public HorizontalResampler {
   void resampleRow(unsigned char const* row, unsigned char* out) override;
 
  private:
-  std::optional<float> noData_;
+  float noData_ = std::numeric_limits<float>::quiet_NaN();
 };
 
-/// 8-bit RGBA; converts other colours.
+/// 8-bit RGBA; converts other colours. A colour counts as much as it can be seen.
 class RgbXResampler : public HorizontalResampler {
  public:
-  /// Alpha is resampled like the colours either way.
+  /// Alpha is resampled either way.
   RgbXResampler(RowProviderInterface* input, int width, Resample::FilterTypes type,
                 bool alphaAware);
 
@@ -155,7 +156,8 @@ class RgbHalfXResampler : public HorizontalResampler {
   std::vector<float> sums_;
 };
 
-/// RGBA of 16-bit unsigned integers; converts other colours.
+/// RGBA of 16-bit unsigned integers; converts other colours. A colour counts as much as
+/// it can be seen.
 class RgbInt16XResampler : public HorizontalResampler {
  public:
   RgbInt16XResampler(RowProviderInterface* input, int width, Resample::FilterTypes type);

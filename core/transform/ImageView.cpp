@@ -24,6 +24,10 @@ ImageView::ImageView(Size const& imageSize, ImagePixel fillColor, Size const& ou
       imageSize_(imageSize),
       output_(output) {}
 
+ImageRep* ImageView::imageRep() const {
+  return image_ ? Internal::getRep(image_) : nullptr;
+}
+
 void ImageView::scaleBy(double const& factor) {
   xAxis_ *= factor;
   yAxis_ *= factor;

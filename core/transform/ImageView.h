@@ -14,6 +14,7 @@
 namespace Orvi {
 
 class Image;
+class ImageRep;
 class RowProviderInterface;
 
 /// How an image is seen in an output of a given size: anywhere, at any scale, turned,
@@ -101,6 +102,7 @@ class ImageView {
   struct Rendering;
 
   ViewFrame frame() const { return {imageSize_, output_, origin_, xAxis_, yAxis_}; }
+  ImageRep* imageRep() const;
 
   BoundingBox regionOfInterest_;
   Image const* image_;

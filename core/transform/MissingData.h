@@ -6,8 +6,9 @@
 namespace Orvi {
 
 /// One output sample of float data. `sampleAt(k)` and `weightAt(k)` give the k-th of the
-/// `count` contributors. Samples equal to `noData` are missing: where they weigh more
-/// than half, so is the result, else the heaviest of the others stands in for them.
+/// `count` contributors. Samples equal to `noData` are missing, and what is no number:
+/// where they weigh more than half, so is the result, else the heaviest of the others
+/// stands in for them.
 template <typename SampleAt, typename WeightAt>
 float resampleWithGaps(int count, SampleAt sampleAt, WeightAt weightAt, float noData) {
   double total = 0;
@@ -22,7 +23,7 @@ float resampleWithGaps(int count, SampleAt sampleAt, WeightAt weightAt, float no
     float const sample = sampleAt(k);
     float const weight = weightAt(k);
     total += weight;
-    if (sample == noData) {
+    if (sample == noData || sample != sample) {
       missing += weight;
       ++numMissing;
       continue;

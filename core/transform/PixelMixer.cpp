@@ -9,8 +9,10 @@
 #include <type_traits>
 #include <vector>
 
+#include "core/model/ChannelExchange.h"
 #include "core/model/HalfRows.h"
 #include "core/transform/Samples.h"
+#include "core/transform/VisibleColors.h"
 
 namespace Orvi {
 
@@ -44,11 +46,44 @@ std::vector<double> spread(std::span<double const> parts) {
   return result;
 }
 
+/// Colours between pixels whose alphas differ, anew: `to` has them plainly mixed.
+/// `partAt(i)` is that of pixel i.
+template <typename Sample, typename PartAt>
+void mixVisible(unsigned char* to, unsigned char const* pixels,
+                unsigned char const* neighbours, int count, PartAt partAt) {
+  auto* const result = reinterpret_cast<Sample*>(to);
+  auto const* const samples = reinterpret_cast<Sample const*>(pixels);
+  auto const* const others = reinterpret_cast<Sample const*>(neighbours);
+  auto const difference = [&](std::ptrdiff_t i) {
+    return Sample(samples[4 * i + 3] ^ others[4 * i + 3]);
+  };
+  // Most pictures are opaque but for their edges.
+  constexpr int atOnce = 16;
+  for (int first = 0; first < count; first += atOnce) {
+    int const end = std::min(first + atOnce, count);
+    Sample differences = 0;
+    for (int i = first; i < end; ++i) differences |= difference(i);
+    if (!differences) continue;
+    for (std::ptrdiff_t i = first; i < end; ++i) {
+      double const part = partAt(int(i));
+      if (!difference(i) || part < 0) continue;
+      VisibleSum sum;
+      sum.add(channelsAt(samples + 4 * i), float(1 - part));
+      sum.add(channelsAt(others + 4 * i), float(part));
+      Channels const mixed = sum.mixed(0.5f) + 0.5f;
+      for (int channel = 0; channel < 3; ++channel)
+        result[4 * i + channel] = Sample(mixed[channel]);
+    }
+  }
+}
+
 /// Grey and RGBA pixels. The part is cut off to a whole number, so that what a pixel
 /// gives and receives never makes it brighter than both.
 template <int channels>
 class ByteMixer : public PixelMixer {
  public:
+  explicit ByteMixer(bool hasAlpha = false) : hasAlpha_(hasAlpha) {}
+
   bool changes(double part) const override { return 255 * part >= 1; }
 
   void mix(unsigned char* to, unsigned char const* pixels,
@@ -61,16 +96,16 @@ class ByteMixer : public PixelMixer {
     else
       mixAll(to, pixels, neighbours, count * channels,
              [part](int value, int) { return int(value * part); });
+    if (hasAlpha_)
+      mixVisible<std::uint8_t>(to, pixels, neighbours, count,
+                               [part](int) { return part; });
   }
 
-  void setParts(std::span<double const> parts, bool withAlpha) override {
+  void setParts(std::span<double const> parts) override {
     parts_ = spread<channels>(parts);
-    if (channels == 4 && !withAlpha)
-      for (std::size_t i = 3; i < parts_.size(); i += 4) parts_[i] = 0;
     factors_.clear();
     for (std::size_t i = 0; i < parts_.size(); ++i) {
-      bool const isNew = i % channels == 0 || parts_[i] != parts_[i - 1];
-      auto const factor = isNew ? factorOf(parts_[i]) : factors_.back();
+      auto const factor = i % channels == 0 ? factorOf(parts_[i]) : factors_.back();
       if (!factor) return factors_.clear();
       factors_.push_back(*factor);
     }
@@ -86,6 +121,9 @@ class ByteMixer : public PixelMixer {
     else
       mixAll(to, pixels, neighbours, int(parts_.size()),
              [parts = parts_.data()](int value, int i) { return int(value * parts[i]); });
+    if (hasAlpha_)
+      mixVisible<std::uint8_t>(to, pixels, neighbours, int(parts_.size()) / channels,
+                               [this](int i) { return parts_[i * channels]; });
   }
 
  private:
@@ -96,6 +134,7 @@ class ByteMixer : public PixelMixer {
       to[i] = std::uint8_t(pixels[i] - partOf(pixels[i], i) + partOf(neighbours[i], i));
   }
 
+  bool hasAlpha_;
   std::vector<double> parts_;
   std::vector<std::uint16_t> factors_;  // unless a part has none
 };
@@ -112,7 +151,7 @@ class ExactMixer : public PixelMixer {
                    [part](int) { return part; });
   }
 
-  void setParts(std::span<double const> parts, bool) override {
+  void setParts(std::span<double const> parts) override {
     parts_ = spread<channels>(parts);
   }
 
@@ -136,7 +175,8 @@ class SampleMixer : public ExactMixer<SampleMixer<Sample, channels>, channels> {
                   ? Whole(SampleRange(model).highest)
                   : Whole(std::numeric_limits<Sample>::max())),
         missing_(missing ? missing->as<Sample>() : Sample()),
-        hasMissing_(missing != nullptr) {}
+        hasMissing_(missing != nullptr),
+        hasAlpha_(isInteger && channels == 4 && hasAlpha(model)) {}
 
   bool hasGaps() const override { return hasMissing_; }
 
@@ -158,6 +198,10 @@ class SampleMixer : public ExactMixer<SampleMixer<Sample, channels>, channels> {
       bool const stays = sample == other || isMissing(sample) || isMissing(other);
       result[i] = !stays ? mixture : part <= 0.5 ? sample : other;
     }
+    if constexpr (isInteger && channels == 4)
+      if (hasAlpha_)
+        mixVisible<Sample>(to, pixels, neighbours, count / channels,
+                           [&](int i) { return partAt(i * channels); });
   }
 
  private:
@@ -179,6 +223,7 @@ class SampleMixer : public ExactMixer<SampleMixer<Sample, channels>, channels> {
   Whole most_;
   Sample missing_;
   bool hasMissing_;
+  bool hasAlpha_;
 };
 
 /// The parts of colours are halves, too.
@@ -284,7 +329,7 @@ std::unique_ptr<PixelMixer> newPixelMixer(PixelKind kind, DataModel const& model
     case PixelKind::Gray:
       return std::make_unique<ByteMixer<1>>();
     case PixelKind::Rgb:
-      return std::make_unique<ByteMixer<4>>();
+      return std::make_unique<ByteMixer<4>>(hasAlpha(model));
     case PixelKind::Data16u:
       return std::make_unique<SampleMixer<std::uint16_t, 1>>(model, &fill);
     case PixelKind::Data16s:

@@ -9,7 +9,7 @@
 namespace Orvi {
 
 /// Moves pixels by a part of a pixel: each gives that part of itself up and receives as
-/// much of its neighbour.
+/// much of its neighbour. Colours of whole numbers count as much as they can be seen.
 class PixelMixer {
  public:
   virtual ~PixelMixer() = default;
@@ -20,9 +20,8 @@ class PixelMixer {
   virtual void mix(unsigned char* to, unsigned char const* pixels,
                    unsigned char const* neighbours, int count, double part) const = 0;
 
-  /// The part for each column of the rows that `mixColumns` takes, none below 0. Alpha
-  /// can be left out by RGBA of 8 bits.
-  virtual void setParts(std::span<double const> parts, bool withAlpha) = 0;
+  /// The part for each column of the rows that `mixColumns` takes, none below 0.
+  virtual void setParts(std::span<double const> parts) = 0;
   virtual void mixColumns(unsigned char* to, unsigned char const* pixels,
                           unsigned char const* neighbours) const = 0;
 

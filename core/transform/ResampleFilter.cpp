@@ -15,6 +15,7 @@
 #include "core/transform/ApplyAffine.h"
 #include "core/transform/BitonalResamplers.h"
 #include "core/transform/HorizontalResamplers.h"
+#include "core/transform/Ink.h"
 #include "core/transform/ReadReduced.h"
 #include "core/transform/Scale.h"
 #include "core/transform/VerticalResamplers.h"
@@ -97,12 +98,12 @@ struct Stage {
 };
 
 /// What the fast mode leaves to nearest-neighbour steps along one axis: `before` and
-/// `after` are the extents between which a kernel works.
-void narrowKernelWork(int from, int to, bool bitonal, int& before, int& after) {
+/// `after` are the extents between which a kernel works. Bits are never picked before it.
+void narrowKernelWork(int from, int to, bool isBits, int& before, int& after) {
   double const ratio = double(to) / from;
-  if (!bitonal && ratio > 0.38 && ratio < 1.5)
+  if (!isBits && ratio > 0.38 && ratio < 1.5)
     before = to;
-  else if (!bitonal && ratio < 0.1)
+  else if (!isBits && ratio < 0.1)
     before = ratio < 0.025 ? from / 4 : from / 2;
   if (ratio > 15.0) after = to / 2;
 }
@@ -122,7 +123,8 @@ Size enlargedForKernel(Size const& from, Size const& target, Resample::FilterTyp
 }
 
 std::vector<Stage> planStages(Size const& from, Size const& target,
-                              Resample::FilterTypes type, bool fast, bool bitonal) {
+                              Resample::FilterTypes type, bool fast, bool isBits,
+                              bool hasInk) {
   Stage const nearest{Stage::Nearest, target};
   if (from.width <= 3 || from.height <= 3 || type == Resample::NearestNeighbor)
     return {nearest};
@@ -144,8 +146,8 @@ std::vector<Stage> planStages(Size const& from, Size const& target,
       add(Stage::Nearest, enlarged);
     }
     Size before = current;
-    narrowKernelWork(current.width, target.width, bitonal, before.width, resampled.width);
-    narrowKernelWork(current.height, target.height, bitonal, before.height,
+    narrowKernelWork(current.width, target.width, isBits, before.width, resampled.width);
+    narrowKernelWork(current.height, target.height, isBits, before.height,
                      resampled.height);
     if (before != current) add(Stage::Nearest, before);
     if (current == target) return stages;
@@ -153,8 +155,8 @@ std::vector<Stage> planStages(Size const& from, Size const& target,
 
   bool const changesWidth = target.width != from.width;
   bool const changesHeight = target.height != from.height;
-  bool const heightFirst = current.width < resampled.width && !bitonal;
-  if (bitonal && changesWidth && changesHeight) {
+  bool const heightFirst = current.width < resampled.width && !hasInk;
+  if (hasInk && changesWidth && changesHeight) {
     add(Stage::Both, resampled);
   } else {
     // The narrower rows are, the less there is to do for the height.
@@ -171,7 +173,8 @@ std::vector<Stage> planStages(Size const& from, Size const& target,
 struct Options {
   Resample::FilterTypes type;
   bool alphaAware;
-  float noData;
+  float const* noData;
+  Ink ink;
 };
 
 template <typename X, typename Y, typename... More>
@@ -184,7 +187,7 @@ RowProviderInterface* newResampler(RowProviderInterface* input, Stage const& sta
 
 RowProviderInterface* newStage(RowProviderInterface* input, Stage const& stage,
                                Resamplers resamplers, Options const& options) {
-  if (stage.kind == Stage::Nearest) return new Scale(input, stage.size);
+  if (stage.kind == Stage::Nearest) return new Scale(input, stage.size, options.ink);
   if (stage.kind == Stage::Both)
     return new BitonalResampler(input, stage.size, Resample::Flat);
   switch (resamplers) {
@@ -200,7 +203,7 @@ RowProviderInterface* newStage(RowProviderInterface* input, Stage const& stage,
       return newResampler<HalfXResampler, HalfYResampler>(input, stage, options);
     case Resamplers::Float32:
       return newResampler<Float32XResampler, Float32YResampler>(input, stage, options,
-                                                                &options.noData);
+                                                                options.noData);
     case Resamplers::Rgb:
       return newResampler<RgbXResampler, RgbYResampler>(input, stage, options,
                                                         options.alphaAware);
@@ -215,7 +218,7 @@ RowProviderInterface* newStage(RowProviderInterface* input, Stage const& stage,
       return newResampler<RgbFloatXResampler, RgbFloatYResampler>(input, stage, options);
     case Resamplers::Bitonal:
       return newResampler<BitonalXResampler, BitonalYResampler>(
-          input, stage, Options{Resample::Flat, false, 0});
+          input, stage, Options{Resample::Flat, false, nullptr, Ink::Dark});
   }
   return input;
 }
@@ -246,6 +249,14 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, bool keepDataModel,
                                         ImagePixel const* noData) {
+  return newResampleFilter(input, target, type, fast, alphaAware, keepDataModel, noData,
+                           Ink::Dark);
+}
+
+RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
+                                        Resample::FilterTypes type, bool fast,
+                                        bool alphaAware, bool keepDataModel,
+                                        ImagePixel const* noData, Ink ink) {
   DataModel const& model = *input->dataModel();
   if (noData && resamplersOf(model, false) != Resamplers::Float32) return nullptr;
   Size const from = input->size();
@@ -253,10 +264,16 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
   if (isEmpty(from) || isEmpty(target)) return nullptr;
 
   auto const known = keepDataModel ? nullptr : knownModelFor(model);
-  DataModel const& resampled = known ? *known : model;
+  DataModel const& given = known ? *known : model;
+  // The kernel for bits keeps dark lines dark. Nothing else needs it, nor what grows.
+  auto const* const bits = dynamic_cast<BitonalModel const*>(&given);
+  bool const hasInk = bits && ink == Ink::Dark && target.width <= from.width &&
+                      target.height <= from.height;
+  auto const mixture = bits && !hasInk ? mixtureOf(*bits) : nullptr;
+  DataModel const& resampled = mixture ? *mixture : given;
   Resamplers const resamplers = resamplersOf(resampled, alphaAware);
   std::vector<Stage> const stages =
-      planStages(from, target, type, fast, resamplers == Resamplers::Bitonal);
+      planStages(from, target, type, fast, bits != nullptr, hasInk);
   bool const resamples =
       std::any_of(stages.begin(), stages.end(),
                   [](Stage const& stage) { return stage.kind != Stage::Nearest; });
@@ -268,7 +285,9 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
 
   std::unique_ptr<RowProviderInterface> chain(input);
   if (known) chain.reset(convertIfNeeded(chain.release()));
-  Options const options{type, alphaAware, noData ? noData->as<float>() : 0};
+  if (resamples && mixture) chain = convertRows(chain, *mixture);
+  float const missing = noData ? noData->as<float>() : 0;
+  Options const options{type, alphaAware, noData ? &missing : nullptr, ink};
   for (Stage const& stage : stages)
     chain.reset(newStage(chain.release(), stage, resamplers, options));
   return chain.release();
@@ -280,21 +299,29 @@ RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSi
                                         bool alphaAware, Size const& target) {
   return resizedRegion(
       image, regionSize, regionOffset, target, [&](RowProviderInterface* input) {
-        return newResampleFilter(input, target, type, fast, alphaAware, false, nullptr);
+        return newResampleFilter(input, target, type, fast, alphaAware, false, nullptr,
+                                 inkFor(*imageIn(image), input->size(), target));
       });
 }
 
 RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target) {
+  return newScaleFilter(input, target, Ink::Dark);
+}
+
+RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target,
+                                     Ink ink) {
   if (input->size() == target) return input;
   if (isEmpty(input->size()) || isEmpty(target) || !input->isValid()) return nullptr;
-  return new Scale(input, target);
+  return new Scale(input, target, ink);
 }
 
 RowProviderInterface* newScaleFilter(Image const* image, Size const& regionSize,
                                      Offset const& regionOffset, Size const& target) {
   return resizedRegion(
-      image, regionSize, regionOffset, target,
-      [&](RowProviderInterface* input) { return newScaleFilter(input, target); });
+      image, regionSize, regionOffset, target, [&](RowProviderInterface* input) {
+        return newScaleFilter(input, target,
+                              inkFor(*imageIn(image), input->size(), target));
+      });
 }
 
 RowProviderInterface* newScaleFilter(Image const* image, Size const& target) {

@@ -5,6 +5,7 @@
 #include "core/base/Resample.h"
 #include "core/base/Size.h"
 #include "core/pipeline/RowProviderInterface.h"
+#include "core/transform/Ink.h"
 
 namespace Orvi {
 
@@ -21,19 +22,21 @@ struct ResampleFilter {
 /// untouched and the caller's. What throws has deleted the input, except an
 /// `ImageFilterException` with "No valid inputs".
 ///
-/// The middle of the first pixel stays where it was: on a map, a smaller picture lies
-/// half the difference of the pixel sizes further left and up, a larger one right and
-/// down. Only nearest neighbour that at least doubles the width leaves the columns in
-/// place.
+/// `fast` mixes nearest-neighbour steps in: from 0.38 to 1.5 times the size, pixels are
+/// only picked. `alphaAware` resamples a grey input that has translucent entries as RGBA.
+/// Without `keepDataModel` a client's own colours become known ones. `noData` marks
+/// missing samples of 32-bit floats, plain or grey, and must be null for others.
 ///
-/// `fast` mixes nearest-neighbour steps in. `alphaAware` resamples a grey input that has
-/// translucent entries as RGBA. Without `keepDataModel` a client's own colours become
-/// known ones. `noData` marks missing samples of 32-bit floats, plain or grey, and must
-/// be null for others.
+/// Bits that get smaller are taken for a drawing, whose dark lines stay dark; `ink` says
+/// otherwise.
 RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, bool keepDataModel,
                                         ImagePixel const* noData);
+RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
+                                        Resample::FilterTypes type, bool fast,
+                                        bool alphaAware, bool keepDataModel,
+                                        ImagePixel const* noData, Ink ink);
 
 /// A region of an image at the size `target`, read at a reduced resolution where its file
 /// has one. This and the next two answer null for an image that holds nothing.
@@ -46,6 +49,8 @@ RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSi
 /// or null when `target` is empty or the input not valid; then the input is untouched and
 /// the caller's.
 RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target);
+RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target,
+                                     Ink ink);
 
 /// A region of an image scaled by nearest neighbour.
 RowProviderInterface* newScaleFilter(Image const* image, Size const& regionSize,

@@ -11,22 +11,24 @@ namespace Orvi {
 
 namespace {
 
-/// The source position that stands in for one beyond an edge. The right edge repeats its
-/// last sample, the left one doesn't. Inputs shorter than the kernel's reach stay inside.
+/// The source position that stands in for one beyond an edge: the image goes on there as
+/// in a mirror.
 int reflected(std::int64_t position, int length) {
-  if (position < 0)
-    position = -position;
-  else if (position >= length)
-    position = 2 * std::int64_t(length) - 1 - position;
-  return int(std::clamp<std::int64_t>(position, 0, length - 1));
+  if (position >= 0 && position < length) return int(position);
+  std::int64_t const period = 2 * std::int64_t(length);
+  position = (position % period + period) % period;
+  return int(std::min(position, period - 1 - position));
 }
 
 /// Answers how many were written. `stretch` is 1 unless the kernel is widened.
-int buildContributers(Resampler const& kernel, int inputLength, double center,
-                      std::int64_t left, std::int64_t right, double stretch,
-                      Contributer* out) {
+int buildContributers(Resampler const& kernel, int inputLength, int outputIndex,
+                      double scale, double halfWidth, double stretch, Contributer* out) {
+  // Both images cover the same ground: their edges meet, not the middles of their pixels.
+  double const center = (outputIndex + 0.5) / scale - 0.5;
+  auto const first = std::int64_t(std::ceil(center - halfWidth));
+  auto const last = std::int64_t(std::floor(center + halfWidth));
   int count = 0;
-  for (std::int64_t position = left; position <= right; ++position) {
+  for (std::int64_t position = first; position <= last; ++position) {
     auto const weight = float(kernel.filter((center - position) / stretch) / stretch);
     if (weight != 0.0f) out[count++] = {weight, reflected(position, inputLength)};
   }
@@ -39,18 +41,13 @@ Resampler::~Resampler() = default;
 
 void Resampler::setColumns(double const& scale, int inputLength, int outputLength,
                            ContributerList* lists, Contributer* pool) const {
-  double const support = std::min(width(), double(inputLength));
-  bool const reduces = scale < 1;
-  double const halfWidth = reduces ? support / scale : support;
-  double const stretch = reduces ? 1 / scale : 1;
+  double const stretch = scale < 1 ? 1 / scale : 1;
+  double const halfWidth = std::min(width(), double(inputLength)) * stretch;
   for (int i = 0; i < outputLength; ++i) {
-    double const center = i / scale;
-    auto const left = std::int64_t(reduces ? center - halfWidth : center - halfWidth + 1);
-    auto const right = std::int64_t(center + halfWidth);
-    lists[i].contributers = pool;
-    lists[i].count =
-        buildContributers(*this, inputLength, center, left, right, stretch, pool);
-    pool += lists[i].count;
+    int const count =
+        buildContributers(*this, inputLength, i, scale, halfWidth, stretch, pool);
+    lists[i] = {pool, count};
+    pool += count;
   }
 }
 
@@ -79,10 +76,8 @@ double Resampler::threshold() const { return threshold_; }
 void YResampleContributers(Resampler const* kernel, int inputLength, int outputIndex,
                            double const& inverseScale, double const& scale,
                            double const& halfWidth, Contributer* out, int& count) {
-  double const center = outputIndex / scale;
-  count = buildContributers(
-      *kernel, inputLength, center, std::int64_t(center - halfWidth),
-      std::int64_t(center + halfWidth), scale < 1 ? inverseScale : 1, out);
+  count = buildContributers(*kernel, inputLength, outputIndex, scale, halfWidth,
+                            scale < 1 ? inverseScale : 1, out);
 }
 
 int ResampleFilter::minimumInputWidth(int inputLength, int outputLength,

@@ -4,32 +4,34 @@
 #include <cmath>
 #include <cstdint>
 #include <cstring>
+#include <utility>
 
 #include "core/base/ImagePixel.h"
+#include "core/blit/BitWords.h"
 #include "core/blit/OneBit.h"
 
 namespace Orvi {
 
 namespace {
 
-// The bits that decide for a pixel, by its place in the byte: itself and the next one, or
-// itself and one on either side.
-constexpr unsigned char msucBits2[8] = {0xC0, 0x60, 0x30, 0x18, 0x0C, 0x06, 0x03, 0x03};
-constexpr unsigned char msucBits3[8] = {0xC0, 0xE0, 0x70, 0x38, 0x1C, 0x3C, 0x0E, 0x03};
+/// Whether one of `count` bits is set, from `first` on.
+bool hasSetBit(unsigned char const* row, int first, int count) {
+  for (; count > 64; first += 64, count -= 64)
+    if (OneBit::readBits(row, first, 64)) return true;
+  return OneBit::readBits(row, first, count) >> (64 - count);
+}
 
 }  // namespace
 
 void Scaler::initialize(int source, int destination, bool makeTable) {
   sourceLength = source;
   destinationLength = destination;
-  ratio = double(source) / destination;
   expanding = false;
   table.reset();
   if (!makeTable) return;
   if (destination / 2 >= source) return setToExpanding();
   table.reset(new int[destination]);
-  for (int i = 0; i < destination; ++i)
-    table[i] = std::min(int(std::floor(i * ratio + 0.5)), source - 1);
+  for (int i = 0; i < destination; ++i) table[i] = shownAt(i);
 }
 
 void Scaler::setToExpanding() {
@@ -39,8 +41,19 @@ void Scaler::setToExpanding() {
   for (int i = 0; i < sourceLength; ++i) table[i] = firstOf(i + 1) - firstOf(i);
 }
 
+int Scaler::shownAt(int destinationPosition) const {
+  return int((2 * std::uint64_t(destinationPosition) + 1) * sourceLength /
+             (2 * std::uint64_t(destinationLength)));
+}
+
 int Scaler::firstOf(int sourcePosition) const {
-  return int(std::floor(double(sourcePosition) * destinationLength / sourceLength + 0.5));
+  return int((2 * std::uint64_t(sourcePosition) * destinationLength + sourceLength - 1) /
+             (2 * std::uint64_t(sourceLength)));
+}
+
+int Scaler::lastWithin(int destinationPosition) const {
+  return int(((std::uint64_t(destinationPosition) + 1) * sourceLength - 1) /
+             destinationLength);
 }
 
 RowPixel::~RowPixel() = default;
@@ -65,8 +78,19 @@ RowPixel* RowPixel::newRowPixel(DataModelAttributes::BitsPerPixel bitsPerPixel) 
 
 void RowPixelOne::init(int sourceWidth, int destinationWidth) {
   scaler_.initialize(sourceWidth, destinationWidth, true);
-  if (sourceWidth <= destinationWidth) scaler_.setToExpanding();
-  masks_ = sourceWidth / 2 <= destinationWidth ? msucBits2 : msucBits3;
+  columns_.clear();
+  if (sourceWidth <= destinationWidth) return scaler_.setToExpanding();
+  double const ratio = double(sourceWidth) / destinationWidth;
+  for (int i = 0, next = 0; i < destinationWidth; ++i) {
+    int const shown = scaler_.shownAt(i);
+    int const first = std::exchange(next, scaler_.lastWithin(i) + 1);
+    if (!merges_)
+      columns_.push_back({shown, 1});
+    else if (ratio <= mostMerged || ratio > clotting)
+      columns_.push_back({first, next - first});
+    else
+      columns_.push_back({shown - 1, mostMerged});
+  }
 }
 
 void RowPixelOne::setRows(unsigned char* source, unsigned char* destination) {
@@ -103,14 +127,12 @@ void RowPixelOne::expandRow() {
 }
 
 void RowPixelOne::reduceRow() {
-  int const* from = scaler_.table.get();
-  int const* const end = from + scaler_.destinationLength;
-  for (unsigned char* out = destination_; from != end; ++out) {
-    unsigned bits = 0;
-    int const count = int(std::min<std::ptrdiff_t>(8, end - from));
-    for (int i = 0; i < count; ++i, ++from)
-      bits |= unsigned((source_[*from >> 3] & masks_[*from & 7]) != 0) << (7 - i);
-    *out |= bits;
+  unsigned char* out = destination_;
+  int place = 0;
+  for (Columns const& columns : columns_) {
+    *out |= hasSetBit(source_, columns.first, columns.count) << (7 - place);
+    place = (place + 1) % 8;
+    out += place == 0;
   }
 }
 

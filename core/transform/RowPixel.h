@@ -1,18 +1,22 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "core/base/DataModelAttributes.h"
 
 namespace Orvi {
 
-/// Which input position an output position shows, along one axis.
+/// Which input position an output position shows, along one axis: that under its middle.
 struct Scaler {
   void initialize(int source, int destination, bool makeTable);
   /// From an index table to repeat counts.
   void setToExpanding();
+  int shownAt(int destinationPosition) const;
   /// The first output position that shows an input position, or one behind the last.
   int firstOf(int sourcePosition) const;
+  /// The last input position that an output position stands for.
+  int lastWithin(int destinationPosition) const;
 
   int sourceLength = 0;
   int destinationLength = 0;
@@ -20,7 +24,6 @@ struct Scaler {
   /// When expanding, how often each input position is repeated, else the input position
   /// of each output position.
   std::unique_ptr<int[]> table;
-  double ratio = 0;
 };
 
 /// Scales one row after the other by nearest neighbour.
@@ -42,10 +45,18 @@ class RowPixel {
   unsigned char* destination_ = nullptr;
 };
 
-/// Single bits. Where the width shrinks, a set neighbour within the same byte sets the
-/// output bit too, so that thin lines survive.
+/// From here on bits that get smaller lose some of their lines: with all of them, text
+/// would clot. Below an eighth there is no text, and all count again.
+inline constexpr int mostMerged = 3;
+inline constexpr int clotting = 8;
+
+/// Single bits. Where the width shrinks, output bits are set where one of the columns
+/// that they stand for is, so that thin lines survive.
 class RowPixelOne : public RowPixel {
  public:
+  /// Without `merges` the columns are picked, as those of other pixels.
+  explicit RowPixelOne(bool merges = true) : merges_(merges) {}
+
   void init(int sourceWidth, int destinationWidth) override;
   /// Clears the destination: the other operations only set bits.
   void setRows(unsigned char* source, unsigned char* destination) override;
@@ -53,10 +64,15 @@ class RowPixelOne : public RowPixel {
   void scaleRow() override;
 
  private:
+  struct Columns {
+    int first, count;
+  };
+
   void expandRow();
   void reduceRow();
 
-  unsigned char const* masks_ = nullptr;
+  bool merges_;
+  std::vector<Columns> columns_;  // that decide for an output bit, when the width shrinks
 };
 
 template <typename Pixel>

@@ -1,7 +1,6 @@
 #include "core/transform/Scale.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 
 #include "core/image/rows/RowComposer.h"
@@ -12,12 +11,8 @@ namespace Orvi {
 
 namespace {
 
-/// How many of the rows on the way are merged when `rows` become one.
-int mergeStep(int rows) {
-  if (rows < 3) return 1;
-  if (rows <= 10) return 2;
-  return rows <= 50 ? 5 : 10;
-}
+/// Every how manieth row is merged when so many become one.
+int mergeStep(double rows) { return rows > mostMerged && rows <= clotting ? 2 : 1; }
 
 /// Bits behind the row become 0.
 void complement(unsigned char* row, int width) {
@@ -28,7 +23,7 @@ void complement(unsigned char* row, int width) {
 
 }  // namespace
 
-Scale::Scale(RowProviderInterface* input, Size const& size) {
+Scale::Scale(RowProviderInterface* input, Size const& size, Ink ink) {
   Size const from = input->size();
   if (size.width < 1 || size.height < 1 || from.width < 1 || from.height < 1) return;
   connectInput(input);
@@ -36,17 +31,21 @@ Scale::Scale(RowProviderInterface* input, Size const& size) {
   inputRow_.setSize(input->bytesPerRow());
   composer_ = dynamic_cast<RowComposer*>(input);
   rows_.initialize(from.height, size.height, false);
+  auto const* const bits = dynamic_cast<BitonalModel const*>(dataModel());
+  bool const merges = bits && ink != Ink::None;
   if (size.width != from.width) {
-    rowPixel_.reset(RowPixel::newRowPixel(dataModel()->bitsPerPixel()));
+    if (bits)
+      rowPixel_ = std::make_unique<RowPixelOne>(merges);
+    else
+      rowPixel_.reset(RowPixel::newRowPixel(dataModel()->bitsPerPixel()));
     rowPixel_->init(from.width, size.width);
     if (size.height > from.height) scaledRow_.setSize(bytesPerRow());
   }
-  if (dataModel()->dataModelType() != DataModelAttributes::TypeBitonal) return;
-  if (auto const* model = dynamic_cast<BitonalModel const*>(dataModel()))
-    zeroIsDarker_ = model->darkerBit() == 0;
-  complements_ = zeroIsDarker_ && size.width < from.width;
+  if (!merges) return;
+  zeroIsInk_ = bitOf(ink, *bits) == 0;
+  complements_ = zeroIsInk_ && size.width < from.width;
   if (size.height < from.height) {
-    mergeStep_ = mergeStep(from.height / size.height);
+    mergeStep_ = mergeStep(double(from.height) / size.height);
     nextRow_.setSize(input->bytesPerRow());
   }
 }
@@ -56,12 +55,11 @@ Scale::~Scale() = default;
 int Scale::rowsRemaining() { return rows_.destinationLength - rowsDone_; }
 
 void Scale::getNextRow(DataBuffer& row) {
-  int const wanted =
-      std::min(int(std::floor(rowsDone_ * rows_.ratio + 0.5)), rows_.sourceLength - 1);
-  ++rowsDone_;
+  int const position = rowsDone_++;
+  int const wanted = rows_.shownAt(position);
   bool const repeats = wanted == lastRow_;
   if (mergeStep_)
-    mergeRows(wanted);
+    mergeRows(rows_.lastWithin(position));
   else
     readRow(wanted);
 
@@ -90,17 +88,17 @@ void Scale::readRow(int wanted) {
   lastRow_ = wanted;
 }
 
-void Scale::mergeRows(int wanted) {
+void Scale::mergeRows(int last) {
   int const first = lastRow_ + 1;
-  readRow(std::min((first + mergeStep_ - 1) / mergeStep_ * mergeStep_, wanted));
-  while (lastRow_ < wanted) {
-    int const next = std::min(lastRow_ + mergeStep_, wanted);
+  readRow(first + (last - first) % mergeStep_);
+  while (lastRow_ < last) {
+    int const next = lastRow_ + mergeStep_;
     passRows(next, nextRow_);
     input(0)->getNextRow(nextRow_);
     lastRow_ = next;
     unsigned char* merged = inputRow_.dataPtr();
     unsigned char const* row = nextRow_.dataPtr();
-    if (zeroIsDarker_)
+    if (zeroIsInk_)
       for (int i = 0; i < inputRow_.numBytes(); ++i) merged[i] &= row[i];
     else
       for (int i = 0; i < inputRow_.numBytes(); ++i) merged[i] |= row[i];

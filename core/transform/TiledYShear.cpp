@@ -89,7 +89,7 @@ void ShearedColumns::start() {
   }
   rows_.emplace(image_, std::move(offsets), fill_);
   if (!mixer_) return;
-  mixer_->setParts(parts, true);
+  mixer_->setParts(parts);
   picked_.set(2, bytesPerRow());
   rows_->read(-1, picked_.dataPtr());
 }

@@ -2,10 +2,12 @@
 
 #include <Imath/half.h>
 
+#include <algorithm>
 #include <cstring>
 #include <limits>
 #include <utility>
 
+#include "core/model/ChannelExchange.h"
 #include "core/model/HalfRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
@@ -14,6 +16,7 @@
 #include "core/model/RgbModel32f.h"
 #include "core/transform/MissingData.h"
 #include "core/transform/ResampleKernels.h"
+#include "core/transform/VisibleColors.h"
 
 namespace Orvi {
 
@@ -63,6 +66,32 @@ void combineSamples(std::span<WeightedRow const> rows, std::int64_t numSamples, 
   });
 }
 
+template <typename Sample>
+std::int32_t alphaOfRow(unsigned char const* row, int width) {
+  return alphaOfAll(reinterpret_cast<Sample const*>(row), width);
+}
+
+/// RGBA pixels of whole numbers. Sums are cut off, after `start` was added.
+template <typename Sample, typename Sum, typename Finish>
+void combineColors(std::span<WeightedRow const> rows, int width, Sum start,
+                   unsigned char* out, Finish finish) {
+  auto const isAsFirst = [&](WeightedRow const& row) {
+    return row.alpha == rows[0].alpha && row.alpha != unequalAlphas;
+  };
+  if (std::all_of(rows.begin(), rows.end(), isAsFirst))
+    return combineSamples<Sample>(rows, std::int64_t(4) * width, start, out, finish);
+  auto* result = reinterpret_cast<Sample*>(out);
+  for (std::ptrdiff_t x = 0; x < width; ++x) {
+    VisibleSum sum;
+    for (WeightedRow const& row : rows)
+      sum.add(channelsAt(reinterpret_cast<Sample const*>(row.pixels) + 4 * x),
+              row.weight);
+    Channels const pixel = sum.mixed(float(1 - start)) + float(start);
+    for (int channel = 0; channel < 4; ++channel)
+      *result++ = Sample(finish(pixel[channel]));
+  }
+}
+
 /// Integers of the size of `Signed`.
 template <typename Signed>
 void combineIntegers(std::span<WeightedRow const> rows, int width,
@@ -80,17 +109,19 @@ void combineIntegers(std::span<WeightedRow const> rows, int width,
 }  // namespace
 
 RowWindow::RowWindow(RowProviderInterface* input, int outputHeight,
-                     std::unique_ptr<Resampler const> kernel)
+                     std::unique_ptr<Resampler const> kernel, AlphaOfRow alphaOfRow)
     : input_(input),
       kernel_(std::move(kernel)),
       inputHeight_(input->size().height),
       scale_(double(outputHeight) / inputHeight_),
       inverseScale_(1 / scale_),
-      halfWidth_(std::min(kernel_->width(), double(inputHeight_))) {
+      halfWidth_(std::min(kernel_->width(), double(inputHeight_))),
+      alphaOfRow_(alphaOfRow) {
   if (scale_ < 1) halfWidth_ /= scale_;
   std::int64_t const most = 2 * std::int64_t(halfWidth_ + 1) + 1;
   contributers_.resize(most);
   slots_.resize(std::min<std::int64_t>(most, inputHeight_));
+  alphas_.resize(slots_.size());
   for (DataBuffer& slot : slots_) {
     slot.setSize(input->bytesPerRow() + roomBehindRow);
     std::memset(slot.dataPtr(), 0, slot.numBytes());
@@ -98,7 +129,12 @@ RowWindow::RowWindow(RowProviderInterface* input, int outputHeight,
   }
 }
 
-void RowWindow::readRow() { input_->getNextRow(slots_[rowsRead_++ % slots_.size()]); }
+void RowWindow::readRow() {
+  std::size_t const slot = rowsRead_++ % slots_.size();
+  input_->getNextRow(slots_[slot]);
+  if (alphaOfRow_)
+    alphas_[slot] = alphaOfRow_(slots_[slot].dataPtr(), input_->size().width);
+}
 
 void RowWindow::calculateContributers(int outputRow) {
   YResampleContributers(kernel_.get(), inputHeight_, outputRow, inverseScale_, scale_,
@@ -112,8 +148,10 @@ std::span<WeightedRow const> RowWindow::rowsOf(int outputRow) {
   std::span const contributers(contributers_.data(), count_);
   for (Contributer const& from : contributers)
     while (rowsRead_ <= from.pixel) readRow();
-  for (Contributer const& from : contributers)
-    rows_.push_back({from.weight, slots_[from.pixel % slots_.size()].dataPtr()});
+  for (Contributer const& from : contributers) {
+    std::size_t const slot = from.pixel % slots_.size();
+    rows_.push_back({from.weight, slots_[slot].dataPtr(), alphas_[slot]});
+  }
   return rows_;
 }
 
@@ -129,7 +167,7 @@ void VerticalResampler::start(Size const& size, std::unique_ptr<Resampler const>
   height_ = size.height;
   // Rows are read at once, which an input that isn't valid can't take.
   if (kernel && input(0)->isValid())
-    window_.emplace(input(0), height_, std::move(kernel));
+    window_.emplace(input(0), height_, std::move(kernel), alphaOfRow_);
 }
 
 void VerticalResampler::getNextRow(DataBuffer& row) {
@@ -208,25 +246,23 @@ Float32YResampler::Float32YResampler(RowProviderInterface* input, int height,
 
 void Float32YResampler::combineRows(std::span<WeightedRow const> rows,
                                     unsigned char* out) {
-  // No sample equals NaN.
-  float const noData = noData_.value_or(std::numeric_limits<float>::quiet_NaN());
   auto* result = reinterpret_cast<float*>(out);
   for (int x = 0; x < size().width; ++x)
     *result++ = resampleWithGaps(
         int(rows.size()),
         [&](int k) { return reinterpret_cast<float const*>(rows[k].pixels)[x]; },
-        [&](int k) { return rows[k].weight; }, noData);
+        [&](int k) { return rows[k].weight; }, noData_);
 }
 
 RgbYResampler::RgbYResampler(RowProviderInterface* input, int height,
                              Resample::FilterTypes type, bool) {
   connectAs(input, RgbModel());
+  if (hasAlpha(*input->dataModel())) lookAtAlphas(alphaOfRow<std::uint8_t>);
   start(height, newResampleKernel(type, 1e-4));
 }
 
 void RgbYResampler::combineRows(std::span<WeightedRow const> rows, unsigned char* out) {
-  combineSamples<unsigned char>(rows, std::int64_t(4) * size().width, 0.5, out,
-                                limited<255>);
+  combineColors<unsigned char>(rows, size().width, 0.5, out, limited<255>);
 }
 
 Rgb5bYResampler::Rgb5bYResampler(RowProviderInterface* input, int height,
@@ -290,13 +326,13 @@ void RgbHalfYResampler::combineRows(std::span<WeightedRow const> rows,
 RgbInt16YResampler::RgbInt16YResampler(RowProviderInterface* input, int height,
                                        Resample::FilterTypes type) {
   connectAs(input, RgbModel16i(RgbModelAttributes::Rgba, DataModelAttributes::OrderBgr));
+  if (hasAlpha(*input->dataModel())) lookAtAlphas(alphaOfRow<std::uint16_t>);
   start(height, newResampleKernel(type, 1e-8));
 }
 
 void RgbInt16YResampler::combineRows(std::span<WeightedRow const> rows,
                                      unsigned char* out) {
-  combineSamples<std::uint16_t>(rows, std::int64_t(4) * size().width, 0.0f, out,
-                                limited<65535>);
+  combineColors<std::uint16_t>(rows, size().width, 0.0f, out, limited<65535>);
 }
 
 }  // namespace Orvi

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <span>
@@ -17,15 +19,19 @@ namespace Orvi {
 struct WeightedRow {
   float weight;
   unsigned char const* pixels;
+  std::int32_t alpha;  // of all pixels, or `unequalAlphas`; 0 where nobody has looked
 };
+
+/// Looks for the alpha that all pixels of a row have.
+using AlphaOfRow = std::int32_t (*)(unsigned char const* row, int width);
 
 /// The input rows that an output row draws on, on the way down an image. Each is read
 /// once.
 class RowWindow {
  public:
-  /// Reads the first rows.
+  /// Reads the first rows. `alphaOfRow` can be null.
   RowWindow(RowProviderInterface* input, int outputHeight,
-            std::unique_ptr<Resampler const> kernel);
+            std::unique_ptr<Resampler const> kernel, AlphaOfRow alphaOfRow);
 
   /// Finds out which input rows make up an output row.
   void calculateContributers(int outputRow);
@@ -41,7 +47,9 @@ class RowWindow {
   double scale_;
   double inverseScale_;
   double halfWidth_;
+  AlphaOfRow alphaOfRow_;
   std::vector<DataBuffer> slots_;  // row r is in slot r % slots
+  std::vector<std::int32_t> alphas_;
   int rowsRead_ = 0;
   std::vector<Contributer> contributers_;
   int count_ = 0;
@@ -71,8 +79,11 @@ class VerticalResampler : public ImageFilter {
   void start(Size const& size, std::unique_ptr<Resampler const> kernel,
              DataModel const& model);
   virtual void combineRows(std::span<WeightedRow const> rows, unsigned char* out) = 0;
+  /// Before `start`, for colours whose alphas can differ.
+  void lookAtAlphas(AlphaOfRow alphaOfRow) { alphaOfRow_ = alphaOfRow; }
 
  private:
+  AlphaOfRow alphaOfRow_ = nullptr;
   std::optional<RowWindow> window_;
   int height_ = 0;
   int rowsDone_ = 0;
@@ -121,8 +132,8 @@ class Data32YResampler : public VerticalResampler {
   SampleRange range_;
 };
 
-/// One 32-bit float sample. `noData`, or null, is the value of missing samples: they
-/// don't mix with the others.
+/// One 32-bit float sample. `noData`, or null, is the value of missing samples, as NaN
+/// always is: they don't mix with the others.
 class Float32YResampler : public VerticalResampler {
  public:
   Float32YResampler(RowProviderInterface* input, int height, Resample::FilterTypes type,
@@ -132,13 +143,13 @@ class Float32YResampler : public VerticalResampler {
   void combineRows(std::span<WeightedRow const> rows, unsigned char* out) override;
 
  private:
-  std::optional<float> noData_;
+  float noData_ = std::numeric_limits<float>::quiet_NaN();
 };
 
-/// 8-bit RGBA; converts other colours.
+/// 8-bit RGBA; converts other colours. A colour counts as much as it can be seen.
 class RgbYResampler : public VerticalResampler {
  public:
-  /// Alpha is resampled like the colours either way.
+  /// Alpha is resampled either way.
   RgbYResampler(RowProviderInterface* input, int height, Resample::FilterTypes type,
                 bool alphaAware);
 
@@ -174,7 +185,8 @@ class RgbHalfYResampler : public VerticalResampler {
   void combineRows(std::span<WeightedRow const> rows, unsigned char* out) override;
 };
 
-/// RGBA of 16-bit unsigned integers; converts other colours.
+/// RGBA of 16-bit unsigned integers; converts other colours. A colour counts as much as
+/// it can be seen.
 class RgbInt16YResampler : public VerticalResampler {
  public:
   RgbInt16YResampler(RowProviderInterface* input, int height, Resample::FilterTypes type);

@@ -18,16 +18,13 @@ BoundingBox transposed(BoundingBox const& box) {
 }
 
 /// Moves an image's first edge, from which the output begins at `corner`, and its last
-/// one to whole pixels. Each goes its own way: images that touch have one edge. Answers
-/// how far the image's middle went back.
-double takeWholeEdges(double& corner, double& extent) {
+/// one to whole pixels. Each goes its own way: images that touch have one edge.
+void takeWholeEdges(double& corner, double& extent) {
   // Many lie at half a pixel, and some slightly beside it.
   auto const whole = [](double edge) { return std::floor(edge + 0.54); };
-  double const middle = extent / 2 - corner;
   double const end = whole(corner - extent);
   corner = whole(corner);
   extent = std::max(1.0, corner - end);
-  return middle - (extent / 2 - corner);
 }
 
 /// Where an edge lies in the output: on a whole pixel when it's close to one.
@@ -145,8 +142,8 @@ bool ViewGeometry::find(BoundingBox const& readable) {
   corner_.set(toCorner.x + (mirroredAcross ? extent.x : 0),
               toCorner.y + (mirroredDown ? extent.y : 0));
   if (smallAngle == 0) {
-    lag_.x = takeWholeEdges(corner_.x, extent.x);
-    lag_.y = takeWholeEdges(corner_.y, extent.y);
+    takeWholeEdges(corner_.x, extent.x);
+    takeWholeEdges(corner_.y, extent.y);
   }
   scale_.set(extent.x / image.width, extent.y / image.height);
 
@@ -199,25 +196,21 @@ Point2d ViewGeometry::renderedExtent() const {
 
 Size ViewGeometry::renderedSize(Orientation remaining) const {
   Point2d const extent = renderedExtent();
-  // A whole number can come out slightly higher.
-  int const width = std::max(1, toPixel(std::ceil(extent.x - 1e-6)));
-  int const height = std::max(1, toPixel(std::ceil(extent.y - 1e-6)));
+  // Straight parts are not to be stretched. Of turned ones nothing may be missing; a
+  // whole number can come out slightly higher.
+  auto const whole = [this](double length) {
+    return std::max(
+        1, smallAngle == 0 ? nearestPixel(length) : toPixel(std::ceil(length - 1e-6)));
+  };
+  int const width = whole(extent.x), height = whole(extent.y);
   return remaining < OrientationTransposed ? Size(width, height) : Size(height, width);
-}
-
-Vector2d ViewGeometry::lag(Orientation remaining) const {
-  Vector2d lag = lag_;
-  if (remaining >= OrientationTransposed) std::swap(lag.x, lag.y);
-  if (remaining & 1) lag.x = -lag.x;
-  if (remaining & 2) lag.y = -lag.y;
-  return lag;
 }
 
 Point2d ViewGeometry::placement() const {
   // Turning moves the middle of a pixel against its corner.
   Vector2d const middle = Vector2d(0.5, 0.5).rotate(-smallAngle) - Vector2d(0.5, 0.5);
-  // Whole pixels are rendered: the part is slightly larger than in the view. An edge of
-  // the image stays where it is.
+  // Whole pixels are rendered: the part has slightly another size than in the view. An
+  // edge of the image stays where it is.
   auto const before = [this](int first, int last, int end, double excess) {
     if (smallAngle == 0 && first == 0) return 0.0;
     return smallAngle == 0 && last == end ? excess : excess / 2;

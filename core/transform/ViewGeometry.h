@@ -53,8 +53,6 @@ class ViewGeometry {
   bool isTransposed() const { return orientation >= OrientationTransposed; }
   /// The part's size in the output, for rows that are still to be turned by `remaining`.
   Size renderedSize(Orientation remaining) const;
-  /// How far the image lies before its place, in such rows.
-  Vector2d lag(Orientation remaining) const;
   /// Where in the rendered part the output's first pixel lies, before the small turn.
   Point2d placement() const;
 
@@ -68,7 +66,6 @@ class ViewGeometry {
 
   ViewFrame frame_;
   Vector2d scale_;        // output pixels to a pixel of the upright image
-  Vector2d lag_;          // of the image, since its edges lie on whole pixels
   Point2d corner_;        // the output's, from the upright image's, before the small turn
   BoundingBox readable_;  // this and the next of the upright image
   BoundingBox part_;

@@ -23,11 +23,12 @@
 #include "core/transform/FillColor.h"
 #include "core/transform/FillWholly.h"
 #include "core/transform/ImageView.h"
-#include "core/transform/MovedRows.h"
+#include "core/transform/Ink.h"
 #include "core/transform/Orient.h"
 #include "core/transform/OrientedRotate.h"
 #include "core/transform/PixelMixer.h"
 #include "core/transform/ReadReduced.h"
+#include "core/transform/RepeatedEdges.h"
 #include "core/transform/ResampleFilter.h"
 #include "core/transform/Scale.h"
 #include "core/transform/ShearFilter.h"
@@ -51,35 +52,6 @@ bool isSlanted(ViewFrame const& frame) {
   double const angle = frame.xAxis.angleTo(frame.yAxis);
   return std::fabs(angle - std::numbers::pi / 2) > 0.0087222 &&
          (upright - frame.yAxis).length() > 1.0;
-}
-
-/// How far resized rows lie before their place. Kernels and nearest neighbour put the
-/// middle of the first pixel into the middle of the first output pixel, whatever its
-/// size.
-Vector2d lagOf(RowProviderInterface const& resized,
-               RowProviderInterface const* original) {
-  Vector2d lag(0, 0);
-  Size const last = resized.size();
-  auto const* stage = dynamic_cast<ImageFilter const*>(&resized);
-  while (stage && stage != original) {
-    RowProviderInterface const* const input = stage->input(0);
-    Size const from = input->size(), to = stage->size();
-    double const across = double(to.width) / from.width;
-    double const down = double(to.height) / from.height;
-    // From twice the width on nearest neighbour repeats pixels in their place.
-    bool const repeats = across >= 2 && dynamic_cast<Scale const*>(stage);
-    if (!repeats) lag.x += (across - 1) / 2 * last.width / to.width;
-    lag.y += (down - 1) / 2 * last.height / to.height;
-    stage = input == original ? nullptr : dynamic_cast<ImageFilter const*>(input);
-  }
-  return lag;
-}
-
-Vector2d turnedBy(Orientation orientation, Vector2d vector) {
-  if (orientation & 1) vector.x = -vector.x;
-  if (orientation & 2) vector.y = -vector.y;
-  if (orientation >= OrientationTransposed) std::swap(vector.x, vector.y);
-  return vector;
 }
 
 /// Whether a strip turned by the angle ends nearly where it would without.
@@ -154,6 +126,7 @@ struct ImageView::Rendering {
   bool fast;
   RotationMethod method;
   ImagePixel const* noData;
+  ImageRep* drawn;  // null for a client's rows
 
   RowProviderInterface* ofImage() const;
   RowProviderInterface* ofRows(RowProviderInterface* input) const;
@@ -166,7 +139,7 @@ struct ImageView::Rendering {
   RowProviderInterface* mappedCopy(ImageRep const& image, BoundingBox const& part,
                                    bool needsAlpha) const;
   RowProviderInterface* inOneColor(ImageRep& image, Offset const& pixel) const;
-  Rows resized(Rows rows, Size const& target, Vector2d& lag) const;
+  Rows resized(Rows rows, Size const& target) const;
   Rows turned(Rows rows, Orientation orientation, double angle, ImagePixel& fill,
               Point2d& placement) const;
   Rows placed(Rows rows, Orientation orientation, ViewGeometry const& geometry) const;
@@ -232,8 +205,7 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
                      toPixel(std::ceil(size.height * std::min(down, 1.0))));
   Rows rows = readReduced(image, size, part.minimum, reduced);
   if (!rows) rows.reset(image.read(size, part.minimum));
-  Vector2d lag(0, 0);
-  rows = resized(std::move(rows), reduced, lag);
+  rows = resized(std::move(rows), reduced);
   if (!rows) return nullptr;
   ImagePixel fill = view.fillColor_;
   if (colors) {
@@ -248,8 +220,6 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
                   frame.yAxis * (double(part.minimum.y) / frame.image.height);
   frame.xAxis *= double(size.width) / frame.image.width;
   frame.yAxis *= double(size.height) / frame.image.height;
-  frame.origin +=
-      frame.xAxis * (lag.x / reduced.width) + frame.yAxis * (lag.y / reduced.height);
   return applyAffine(copy.get(), boxOf(reduced), fill, frame.output, frame.origin,
                      frame.xAxis, frame.yAxis, view.returnRawData_, needsAlpha);
 }
@@ -263,29 +233,23 @@ RowProviderInterface* ImageView::Rendering::inOneColor(ImageRep& image,
   return view.returnRawData_ ? rows : convertIfNeeded(rows);
 }
 
-/// `lag` is how far the rows lie before their place, also by what the caller knows.
-Rows ImageView::Rendering::resized(Rows rows, Size const& target, Vector2d& lag) const {
+Rows ImageView::Rendering::resized(Rows rows, Size const& target) const {
   if (rows->size() == target)
     return view.returnRawData_ ? std::move(rows) : Rows(convertIfNeeded(rows.release()));
+  Ink const ink =
+      drawn && !view.returnRawData_ ? inkFor(*drawn, rows->size(), target) : Ink::Dark;
   auto const resampled = [&](Resample::FilterTypes kernel, ImagePixel const* missing) {
     return filtered(rows, [&](RowProviderInterface* input) {
       return newResampleFilter(input, target, kernel, fast, view.transparency_,
-                               view.returnRawData_, missing);
+                               view.returnRawData_, missing, ink);
     });
   };
-  RowProviderInterface const* const original = rows.get();
-  DataModel const& model = *original->dataModel();
+  DataModel const& model = *rows->dataModel();
   auto const known = knownModel(model);
   // Pixels that can't be mixed can still be picked.
   Rows result = resampled(kernelFor(known ? *known : model, type), noData);
   if (!result) result = resampled(Resample::NearestNeighbor, nullptr);
-  if (!result) return nullptr;
-
-  lag += lagOf(*result, original);
-  Offset const distance(toPixel(std::ceil(lag.x - 0.5)), toPixel(std::ceil(lag.y - 0.5)));
-  if (distance == Offset(0, 0)) return result;
-  lag -= Vector2d(distance.x, distance.y);
-  return std::make_unique<MovedRows>(result.release(), distance);
+  return result;
 }
 
 /// The fill becomes a pixel of the result.
@@ -303,6 +267,10 @@ Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double ang
       method == Interpolated &&
       (!noData || std::equal(fill.value, fill.value + bytes, noData->value));
   auto const quality = mixes ? Rotate::Interpolated : Rotate::Rounded;
+  if (mixes && bytes > 0 && (noData || !coversGround(*rows->dataModel(), fill.value))) {
+    rows = std::make_unique<RepeatedEdges>(rows.release(), fill);
+    placement += Vector2d(1, 1);
+  }
   auto const placedBy = [&](auto* rotate) {
     rotate->transform(placement);
     fill = rotate->fill();
@@ -327,8 +295,7 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
   ImagePixel fill = view.fillColor_;
   if (isTurned && !keepsModel) fill = rgbaOf(model, fill);
 
-  Vector2d lag = geometry.lag(orientation);
-  rows = resized(std::move(rows), geometry.renderedSize(orientation), lag);
+  rows = resized(std::move(rows), geometry.renderedSize(orientation));
   if (!rows) return nullptr;
   if (!keepsModel && !geometry.fillsOutput()) rows = besideFill(std::move(rows), fill);
   // Colours of few bits and palettes are turned as RGBA.
@@ -336,7 +303,6 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
   if (keepsModel && !(isTurned && pixelKindOf(sized) == PixelKind::Rgb))
     fill = colorIn(sized, fill);
   Point2d corner = geometry.placement();
-  if (isTurned) corner += -turnedBy(orientation, lag);
   rows = turned(std::move(rows), orientation, geometry.smallAngle, fill, corner);
   // Many views lie at half a pixel: neighbouring ones have to go the same way.
   double const bias = isTurned ? 0 : 0.04;
@@ -348,14 +314,13 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
 }
 
 RowProviderInterface* ImageView::Rendering::ofImage() const {
-  ImageRep* const image = view.image_ ? Internal::getRep(view.image_) : nullptr;
   ViewFrame const frame = view.frame();
-  if (!image || !image->isValid() || !frame.hasExtent()) return nullptr;
+  if (!drawn || !drawn->isValid() || !frame.hasExtent()) return nullptr;
 
-  DataModel const& model = *image->dataModel();
+  DataModel const& model = *drawn->dataModel();
   ViewGeometry geometry(frame);
   bool const elongated = isElongated(view.output_);
-  auto const* const tiled = dynamic_cast<TiledImage const*>(image);
+  auto const* const tiled = dynamic_cast<TiledImage const*>(drawn);
   bool const readsFromFile = tiled && tiled->readsFromFile();
   if (needsMapping(model, geometry) || view.imageSize_.width < 4 ||
       view.imageSize_.height < 4 ||
@@ -370,7 +335,7 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
   if (!geometry.find(view.regionOfInterest_)) return nullptr;
   Size const part = sizeOf(geometry.imageRegion());
   if (part.width <= 2 && part.height <= 2 && geometry.fillsOutput())
-    return inOneColor(*image, geometry.firstPixel());
+    return inOneColor(*drawn, geometry.firstPixel());
   if (geometry.isExtremelyMagnified())
     return mapped(*view.image_, view.regionOfInterest_);
 
@@ -379,14 +344,14 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
   Size const size = sizeOf(region);
   Orientation orientation = geometry.orientation;
   Size const wanted = geometry.renderedSize(orientation);
-  Rows rows = readReduced(*image, size, region.minimum, wanted);
+  Rows rows = readReduced(*drawn, size, region.minimum, wanted);
   if (!rows) {
     // Turning is cheapest where there are the fewest pixels.
     bool const turnLater =
         geometry.isTransposed() && std::int64_t(size.width) * size.height / 2 >
                                        std::int64_t(wanted.width) * wanted.height;
     Orientation const read = turnLater ? OrientationTopDown : orientation;
-    rows.reset(image->read(size, region.minimum, read));
+    rows.reset(drawn->read(size, region.minimum, read));
     if (!turnLater) orientation = OrientationTopDown;
   }
   return placed(std::move(rows), orientation, geometry).release();
@@ -432,26 +397,26 @@ RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) 
 
 RowProviderInterface* ImageView::getViewedImageData(Resample::FilterTypes type, bool fast,
                                                     RotationMethod method) {
-  return Rendering{*this, type, fast, method, nullptr}.ofImage();
+  return Rendering{*this, type, fast, method, nullptr, imageRep()}.ofImage();
 }
 
 RowProviderInterface* ImageView::getViewedImageData(ImagePixel noData,
                                                     Resample::FilterTypes type, bool fast,
                                                     RotationMethod method) {
-  return Rendering{*this, type, fast, method, &noData}.ofImage();
+  return Rendering{*this, type, fast, method, &noData, imageRep()}.ofImage();
 }
 
 RowProviderInterface* ImageView::getViewedImageData(RowProviderInterface* input,
                                                     Resample::FilterTypes type, bool fast,
                                                     RotationMethod method) {
-  return Rendering{*this, type, fast, method, nullptr}.ofRows(input);
+  return Rendering{*this, type, fast, method, nullptr, nullptr}.ofRows(input);
 }
 
 RowProviderInterface* ImageView::getViewedImageData(RowProviderInterface* input,
                                                     ImagePixel noData,
                                                     Resample::FilterTypes type, bool fast,
                                                     RotationMethod method) {
-  return Rendering{*this, type, fast, method, &noData}.ofRows(input);
+  return Rendering{*this, type, fast, method, &noData, nullptr}.ofRows(input);
 }
 
 }  // namespace Orvi

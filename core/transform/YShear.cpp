@@ -32,7 +32,7 @@ std::unique_ptr<RowProviderInterface> asGrayOrRgb(
 
 }  // namespace
 
-void YShear::start(ImagePixel const& fill, char const* className, Mixes mixes) {
+void YShear::start(ImagePixel const& fill, char const* className, bool interpolates) {
   RowProviderInterface const& rows = *input(0);
   inputSize_ = rows.size();
   int const width = inputSize_.width;
@@ -48,13 +48,12 @@ void YShear::start(ImagePixel const& fill, char const* className, Mixes mixes) {
   std::vector<double> parts;
   for (int x = 0; x < width; ++x) {
     double const exact = displacement(shear_, x, width);
-    windowRows_.push_back(mixes == Mixes::Nothing ? nearestPixel(exact)
-                                                  : int(std::ceil(exact)));
+    windowRows_.push_back(interpolates ? int(std::ceil(exact)) : nearestPixel(exact));
     parts.push_back(windowRows_.back() - exact);
   }
-  if (mixes == Mixes::Nothing) return;
+  if (!interpolates) return;
   mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
-  mixer_->setParts(parts, mixes == Mixes::Everything);
+  mixer_->setParts(parts);
 }
 
 void YShear::setFill(ImagePixel const& fill) {
@@ -132,29 +131,29 @@ GrayYShearInterpolated::GrayYShearInterpolated(RowProviderInterface* input,
                                                double const& shear, ImagePixel fill, int)
     : YShear(shear) {
   connectInput(input, RgbGrayModel());
-  start(fill, "GrayYShearInterpolated", Mixes::Everything);
+  start(fill, "GrayYShearInterpolated", true);
 }
 
 GrayYShearRounded::GrayYShearRounded(RowProviderInterface* input, double const& shear,
                                      ImagePixel fill, int)
     : YShear(shear) {
   connectInput(input, RgbGrayModel());
-  start(fill, "GrayYShearInterpolated", Mixes::Nothing);
+  start(fill, "GrayYShearInterpolated", false);
 }
 
 RgbYShearInterpolated::RgbYShearInterpolated(RowProviderInterface* input,
-                                             double const& shear, ImagePixel fill,
-                                             bool alphaAware, int)
+                                             double const& shear, ImagePixel fill, bool,
+                                             int)
     : YShear(shear) {
   connectInput(input, RgbModel());
-  start(fill, "RgbYShearInterpolated", alphaAware ? Mixes::Everything : Mixes::Colors);
+  start(fill, "RgbYShearInterpolated", true);
 }
 
 RgbYShearRounded::RgbYShearRounded(RowProviderInterface* input, double const& shear,
                                    ImagePixel fill, bool, int)
     : YShear(shear) {
   connectInput(input, RgbModel());
-  start(fill, "RgbYShearRounded", Mixes::Nothing);
+  start(fill, "RgbYShearRounded", false);
 }
 
 RowProviderInterface* newPipelinedYShear(RowProviderInterface* input, double const& shear,

@@ -37,9 +37,8 @@ class YShear : public ImageFilter, public ShearInterface {
 
  protected:
   explicit YShear(double const& shear) : shear_(shear) {}
-  enum class Mixes { Nothing, Colors, Everything };
   /// After the input is connected.
-  void start(ImagePixel const& fill, char const* className, Mixes mixes);
+  void start(ImagePixel const& fill, char const* className, bool interpolates);
 
  private:
   /// The next row, or the fill below the last one, becomes the newest of the window.
@@ -73,9 +72,10 @@ class GrayYShearRounded : public YShear {
                     int = 0);
 };
 
+// Alpha is sheared like the colours in both, whatever `alphaAware` says.
+
 class RgbYShearInterpolated : public YShear {
  public:
-  /// Without `alphaAware` a pixel keeps its alpha.
   RgbYShearInterpolated(RowProviderInterface* input, double const& shear, ImagePixel fill,
                         bool alphaAware, int = 0);
 };

@@ -33,7 +33,7 @@ KeyColorMapper::KeyColorMapper(RowProviderInterface* input)
     ColorTable const colors(*dataModel());
     for (int value = 0; value < 256; ++value) {
       remap_[value] = static_cast<std::uint8_t>(value);
-      if (colors[value].alpha() != 0) continue;
+      if (colors[value].isHalfVisible()) continue;
       if (!active_) key_.value[0] = static_cast<std::uint8_t>(value);
       active_ = true;
       remap_[value] = key_.value[0];
@@ -89,7 +89,7 @@ bool KeyColorMapper::hasAlpha(DataModel const* model) {
     return model->bitsUsedPerPixel() == 32;
   return hasTable(*model) &&
          std::ranges::any_of(ColorTable(*model).all(),
-                             [](RgbColor color) { return color.alpha() == 0; });
+                             [](RgbColor color) { return !color.isHalfVisible(); });
 }
 
 }  // namespace Orvi

@@ -9,7 +9,8 @@
 namespace Orvi {
 
 /// Gives all transparent pixels of grey, palette and RGBA rows one colour, so that a
-/// paste can leave them out by their value.
+/// paste can leave them out by their value. Greys and palettes are transparent when they
+/// are less than half visible.
 class KeyColorMapper : public ImageFilter {
  public:
   explicit KeyColorMapper(RowProviderInterface* input);

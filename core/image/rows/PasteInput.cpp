@@ -4,6 +4,7 @@
 #include "core/image/rows/InputClipFilter.h"
 #include "core/image/rows/KeyColorMapper.h"
 #include "core/image/rows/VisibleSpans.h"
+#include "core/model/ChannelExchange.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/JoinBitonal.h"
 #include "core/model/JoinColors.h"
@@ -35,13 +36,16 @@ PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
   RowProviderInterface* const joined = joinBitonal(before, model);
   rows_.reset(InputClipFilter::clipped(joined, image, orientation, offset_));
   hasKey_ = transparent && canHaveKey && rows_ && makeKey(joined != before);
+  // What has no alpha can't be seen through.
+  if (model.dataModelType() == DataModelAttributes::TypeRgb && !hasAlpha(model))
+    key_.value[3] = 255;
 }
 
 bool PasteInput::makeKey(bool isComplemented) {
   DataModel const& model = *rows_->dataModel();
   switch (model.dataModelType()) {
     case DataModelAttributes::TypeRgb:
-      // A key of this type stands for an alpha of 0.
+      // With a key of this type colours are laid over each other.
       key_ = ImagePixel(DataModelAttributes::PixelRgb);
       return model.bitsUsedPerPixel() == 32;
     case DataModelAttributes::TypeBitonal:

@@ -13,9 +13,9 @@ namespace Orvi {
 
 /// Rows on their way into an image, in its model and clipped to it.
 ///
-/// What is transparent is decided by the rows as the client gave them. Those that keep
-/// their values, or become 8-bit colours with an alpha, are drawn without it by a key.
-/// All others tell spans.
+/// What is transparent is decided by the rows as the client gave them. Those that become
+/// 8-bit colours with an alpha are laid over the image. All others show what is at least
+/// half visible: those that keep their values by a key, the rest by spans.
 class PasteInput {
  public:
   /// Takes over the rows. Throws `ImageException` 1 with the text when they can't be
@@ -31,7 +31,7 @@ class PasteInput {
   /// Where the first of them land.
   Offset const& offset() const { return offset_; }
 
-  /// Whether the blitters leave out pixels with the key.
+  /// Whether the blitters take the key.
   bool hasKey() const { return hasKey_; }
   ImagePixel const& key() const { return key_; }
 

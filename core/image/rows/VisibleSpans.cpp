@@ -1,5 +1,7 @@
 #include "core/image/rows/VisibleSpans.h"
 
+#include <Imath/half.h>
+
 #include <algorithm>
 
 #include "core/model/ChannelExchange.h"
@@ -11,11 +13,11 @@ namespace {
 
 using Attributes = DataModelAttributes;
 
-/// The fourth of a pixel's samples.
+/// `half` is that of the largest sample.
 template <typename Sample>
-auto alphaIn(std::uint8_t const* row) {
-  return [pixels = reinterpret_cast<Sample const*>(row)](int x) {
-    return pixels[4 * std::ptrdiff_t{x} + 3];
+auto halfVisible(std::uint8_t const* row, float half) {
+  return [pixels = reinterpret_cast<Sample const*>(row), half](int x) {
+    return pixels[4 * std::ptrdiff_t{x} + 3] >= half;
   };
 }
 
@@ -26,14 +28,14 @@ VisibleSpans::VisibleSpans(RowProviderInterface* input) {
   init(input->size());
   ColorTable const colors(*dataModel());
   for (std::size_t i = 0; i < isHidden_.size(); ++i)
-    isHidden_[i] = colors[i].alpha() == 0;
+    isHidden_[i] = !colors[i].isHalfVisible();
 }
 
 bool VisibleSpans::canHide(DataModel const& model) {
   // Packed colours of 16 bits often leave the bit of their alpha 0.
   if (hasAlpha(model)) return model.dataModelType() != Attributes::TypeRgb5b;
   return std::ranges::any_of(ColorTable(model).used(),
-                             [](RgbColor color) { return color.alpha() == 0; });
+                             [](RgbColor color) { return !color.isHalfVisible(); });
 }
 
 void VisibleSpans::getNextRow(DataBuffer& row) {
@@ -57,18 +59,15 @@ void VisibleSpans::findIn(std::uint8_t const* row, int start, int end) {
   };
   switch (dataModel()->dataModelType()) {
     case Attributes::TypeRgb:
-      return keep(alphaIn<std::uint8_t>(row));
+      return keep(halfVisible<std::uint8_t>(row, 128));
     case Attributes::TypeRgb10:
-      return keep([=](int x) { return row[4 * std::ptrdiff_t{x} + 3] >> 6; });
+      return keep([=](int x) { return row[4 * std::ptrdiff_t{x} + 3] >> 7; });
     case Attributes::TypeRgb16i:
-      return keep(alphaIn<std::uint16_t>(row));
+      return keep(halfVisible<std::uint16_t>(row, 32768));
     case Attributes::TypeRgb16f:
-      // Whatever its sign, a half is 0 when the other bits are.
-      return keep([alpha = alphaIn<std::uint16_t>(row)](int x) {
-        return alpha(x) << 1 & 0xFFFF;
-      });
+      return keep(halfVisible<Imath::half>(row, 0.5f));
     case Attributes::TypeRgb32f:
-      return keep([alpha = alphaIn<float>(row)](int x) { return alpha(x) != 0; });
+      return keep(halfVisible<float>(row, 0.5f));
     case Attributes::TypeBitonal:
       return keep([=, this](int x) { return !isHidden_[row[x / 8] >> (7 - x % 8) & 1]; });
     default:

@@ -10,8 +10,9 @@
 
 namespace Orvi {
 
-/// Rows that tell where they can be seen, before they are converted: what they become may
-/// have no alpha, or the same value for what is transparent and what is not.
+/// Rows that tell where they are at least half visible, before they are converted: what
+/// they become may have no alpha, or the same value for what is transparent and what is
+/// not.
 class VisibleSpans : public ImageFilter {
  public:
   explicit VisibleSpans(RowProviderInterface* input);

@@ -37,8 +37,9 @@ void copiesAndFillsRuns(plain::Case const& test) {
     }
     for (int i = 0; i < count; ++i) {
       if (!fill) value = plain::get(test.bits, source, from + i);
-      if (fill || !test.transparency.leavesOut(test.bits, value))
-        plain::put(test.bits, expected, to + i, value);
+      auto const below = plain::get(test.bits, expected, to + i);
+      plain::put(test.bits, expected, to + i,
+                 fill ? value : test.transparency.drawn(test.bits, value, below));
     }
     ASSERT_EQ(row, expected) << "round " << round;
   }
@@ -63,7 +64,7 @@ TEST(TransparentPixelCopier, ReadsItsKeyByType) {
        Attributes::Bits32,
        Attributes::PixelData32,
        {5, 5, 5, 0, 1, 1, 1, 1}},
-      {"RgbAlpha", Attributes::Bits32, Attributes::PixelRgb, {1, 1, 1, 1, 5, 5, 5, 5}},
+      {"RgbAlpha", Attributes::Bits32, Attributes::PixelRgb, {1, 1, 1, 1, 3, 3, 3, 10}},
       {"BgrValue", Attributes::Bits32, Attributes::PixelBgr, {5, 5, 5, 0, 1, 1, 1, 1}},
       {"GreyValue", Attributes::Bits8, Attributes::PixelGray, {1, 1, 1, 0, 1, 1, 1, 1}},
       {"RgbIsNo8Bit", Attributes::Bits8, Attributes::PixelRgb, {5, 5, 5, 1, 5, 5, 5, 5}},

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -71,6 +72,19 @@ struct Transparency {
     for (int b = 0; b < bitCounts[bits] / 8; ++b)
       if (value[b] != 100) return false;
     return true;
+  }
+  /// What lies there after the value was drawn over `below`.
+  Value drawn(Bits bits, Value const& value, Value const& below) const {
+    if (leavesOut(bits, value)) return below;
+    if (kind != Alpha || value[3] == 255) return value;
+    double const above = value[3] / 255.0;
+    double const rest = std::max<int>(below[3], 100) / 255.0 * (1 - above);
+    Value result{};
+    for (int b = 0; b < 3; ++b)
+      result[b] = std::uint8_t((value[b] * above + below[b] * rest) / (above + rest) +
+                               0.5 + 1e-9);
+    result[3] = std::uint8_t(255 * (above + rest) + 0.5 + 1e-9);
+    return result;
   }
 };
 

@@ -42,9 +42,10 @@ void writesPartsOfARow(plain::Case const& test) {
                         : mirrored  ? sourceWidth - 1 - from - i
                                     : from + i;
       auto const value = plain::get(test.bits, source, pixel);
-      if (!test.transparency.leavesOut(test.bits, value))
-        plain::put(test.bits, expected, columns ? (to + i) * width + column : to + i,
-                   value);
+      int const place = columns ? (to + i) * width + column : to + i;
+      plain::put(test.bits, expected, place,
+                 test.transparency.drawn(test.bits, value,
+                                         plain::get(test.bits, expected, place)));
     }
     ASSERT_EQ(tile, expected) << "round " << round;
   }

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <Imath/half.h>
 
+#include <cstring>
+
 #include "tests/core/transform/PlainKernels.h"
 #include "tests/support/Rows.h"
 
@@ -51,8 +53,8 @@ int clipped(float sum) { return std::clamp(int(sum), 0, 255); }
 
 /// The share of set bits by the plain rules.
 int shareOf(Drawing const& drawing, Size from, Size to, int x, int y, int type) {
-  auto const columns = sharesOf(x, type, from.width, to.width, false);
-  auto const rows = sharesOf(y, type, from.height, to.height, true);
+  auto const columns = sharesOf(x, type, from.width, to.width);
+  auto const rows = sharesOf(y, type, from.height, to.height);
   if (from.height == to.height) {
     float sum = 0.5f;
     for (auto const& column : columns)
@@ -110,30 +112,37 @@ TEST(BitonalResamplers, SumUpTheDarkerColour) {
       }
 }
 
-TEST(BitonalResamplers, ColoursBecomeTheirGreys) {
-  // Drawn in red on a transparent yellow.
-  RgbColor const colors[] = {RgbColor(255, 255, 0, 0), RgbColor(255, 0, 0)};
-  BitonalModel const model(2, colors);
-  std::vector<std::uint8_t> rows(8 * 8, 0);
-  std::fill(rows.begin() + 32, rows.end(), 0xFF);
-  BitonalResampler resampler(new MemoryRows(Size(64, 8), model, rows), Size(32, 4),
-                             Resample::Flat);
-  auto const* gray = dynamic_cast<RgbGrayModel const*>(resampler.dataModel());
-  ASSERT_NE(gray, nullptr);
-  EXPECT_EQ(gray->alpha(colors[0].gray()), 0);
-  EXPECT_EQ(gray->alpha(colors[1].gray()), 255);
-  for (int bit : {0, 1}) {
+TEST(BitonalResamplers, MixTheColoursOfTheBits) {
+  constexpr RgbColor red(255, 0, 0), yellow(255, 255, 0);
+  struct {
+    RgbColor ground, ink, eighth;
+  } const cases[] = {
+      {yellow, red, RgbColor(255, 223, 0)},
+      {yellow.withAlpha(0), red, red.withAlpha(32)},
+      // What can be seen is drawn, however light it is.
+      {red.withAlpha(0), yellow, yellow.withAlpha(32)},
+  };
+  std::vector<std::uint8_t> rows(8 * 64, 0);
+  std::fill(rows.begin() + 8 * 32, rows.end(), 0xFF);
+  for (auto const& [ground, ink, eighth] : cases) {
+    RgbColor const colors[] = {ground, ink};
+    auto resampler = std::make_unique<BitonalResampler>(
+        new MemoryRows(Size(64, 64), BitonalModel(2, colors), rows), Size(32, 32),
+        Resample::Triangle);
     ImagePixel pixel(DataModelAttributes::PixelBitonal);
-    pixel.value[0] = bit;
-    resampler.convertColor(pixel);
-    EXPECT_EQ(pixel.pixelType, DataModelAttributes::PixelGray);
-    EXPECT_EQ(pixel.value[0], colors[bit].gray());
+    resampler->convertColor(pixel);
+    EXPECT_EQ(pixel.as<std::uint32_t>(), std::uint32_t(ground));
+    ASSERT_EQ(resampler->dataModel()->pixelType(), pixel.pixelType);
+    auto const shown = collectRows(std::move(resampler));
+    auto const at = [&](int y) {
+      std::uint32_t color;
+      std::memcpy(&color, &shown[std::size_t(y) * 128 + 64], sizeof color);
+      return color;
+    };
+    EXPECT_EQ(at(2), ground);
+    EXPECT_EQ(at(15), eighth);
+    EXPECT_EQ(at(30), ink);
   }
-  DataBuffer row(resampler.bytesPerRow());
-  resampler.getNextRow(row);
-  EXPECT_EQ(row.dataPtr()[5], colors[0].gray());
-  for (int i = 0; i < 3; ++i) resampler.getNextRow(row);
-  EXPECT_EQ(row.dataPtr()[5], colors[1].gray());
 }
 
 }  // namespace

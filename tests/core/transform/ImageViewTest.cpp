@@ -126,7 +126,8 @@ struct Displacement {
         double const depth = std::min(std::min(place.x, image.width - place.x) / unitX,
                                       std::min(place.y, image.height - place.y) / unitY);
         float const share = pixel[2];  // of the image; kernels leave it near 1
-        if (depth < -2 && share > 0.3) ++strays;
+        // The outermost pixels of turned images are repeated once.
+        if (depth < -3 && share > 0.3) ++strays;
         if (depth < 3) continue;
         if (share < 0.3) {
           ++holes;

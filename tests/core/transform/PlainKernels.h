@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <vector>
@@ -46,21 +45,21 @@ struct Share {
 };
 
 /// A plain second version of the rules.
-inline std::vector<Share> sharesOf(int output, int type, int from, int to,
-                                   bool vertical) {
+inline std::vector<Share> sharesOf(int output, int type, int from, int to) {
   double const scale = double(to) / from;
   double const support = from <= kernelWidth(type) ? from : kernelWidth(type);
   double const reach = scale < 1 ? support / scale : support;
-  double const center = output / scale;
-  int const left = int(center - reach + (scale < 1 || vertical ? 0 : 1));
+  double const center = (output + 0.5) / scale - 0.5;
   std::vector<Share> shares;
-  for (int j = left; j <= int(center + reach); ++j) {
+  for (int j = int(std::ceil(center - reach)); j <= center + reach; ++j) {
     double const inverse = 1 / scale;
     float const weight = float(scale < 1 ? kernel(type, (center - j) / inverse) / inverse
                                          : kernel(type, center - j));
     if (weight == 0) continue;
-    int const index = j < 0 ? -j : j >= from ? 2 * from - 1 - j : j;
-    shares.push_back({weight, std::clamp(index, 0, from - 1)});
+    int index = j;
+    while (index < 0 || index >= from)
+      index = index < 0 ? -1 - index : 2 * from - 1 - index;
+    shares.push_back({weight, index});
   }
   double sum = 0;
   for (Share const& share : shares) sum += share.weight;

@@ -236,7 +236,90 @@ TEST(ResampleFilter, TakesNoHeightsFromHoles) {
   }));
 }
 
+/// A red disc on a ground that can't be seen, and is black.
+template <typename Sample>
+std::vector<std::uint8_t> redDisc(int edge, Sample most) {
+  std::vector<std::uint8_t> rows(std::size_t(edge) * edge * 4 * sizeof(Sample));
+  auto* pixel = reinterpret_cast<Sample*>(rows.data());
+  for (int y = 0; y < edge; ++y)
+    for (int x = 0; x < edge; ++x, pixel += 4)
+      if (std::hypot(x - edge / 2, y - edge / 2) < edge / 3.0) pixel[0] = pixel[3] = most;
+  return rows;
+}
+
+/// Hidden colours would make a ring around it.
+template <typename Sample>
+void expectRed(RowProviderInterface* resized, Sample most) {
+  auto const rows =
+      testsupport::collectRows(std::unique_ptr<RowProviderInterface>(resized));
+  auto const* pixels = reinterpret_cast<Sample const*>(rows.data());
+  int soft = 0;
+  for (std::size_t i = 0; i < rows.size() / sizeof(Sample); i += 4) {
+    soft += pixels[i + 3] > 0 && pixels[i + 3] < most;
+    EXPECT_GE(pixels[i], pixels[i + 3] > 0 ? most - 1 : 0);
+  }
+  EXPECT_GT(soft, 0);
+}
+
+TEST(ResampleFilter, HiddenColoursDoNotShow) {
+  Size const size(40, 40);
+  RgbColor const entries[] = {RgbColor(0, 0, 0, 0), RgbColor(255, 0, 0)};
+  auto const bytes = redDisc<std::uint8_t>(40, 255);
+  std::vector<std::uint8_t> indices;
+  for (std::size_t i = 0; i < bytes.size(); i += 4) indices.push_back(bytes[i] > 0);
+  for (Size const& target : {Size(22, 22), Size(40, 14), Size(14, 40), Size(90, 90)}) {
+    auto const resize = [&](DataModel const& model,
+                            std::vector<std::uint8_t> const& pixels) {
+      return newResampleFilter(new MemoryRows(size, model, pixels), target,
+                               Resample::Mitchell, false, true, false, nullptr);
+    };
+    expectRed<std::uint8_t>(resize(RgbModel(), bytes), 255);
+    expectRed<std::uint8_t>(resize(RgbPaletteModel(2, entries), indices), 255);
+    expectRed<std::uint16_t>(resize(RgbModel16i(64), redDisc<std::uint16_t>(40, 65535)),
+                             65535);
+  }
+}
+
+TEST(ResampleFilter, BitsAreMixedByTheirInk) {
+  // A quarter is dark.
+  std::vector<std::uint8_t> const rows(8 * 64, 0b10001000);
+  auto const greyAt = [&](Size const& target, Ink ink) {
+    auto const shown =
+        testsupport::collectRows(std::unique_ptr<RowProviderInterface>(newResampleFilter(
+            new MemoryRows(Size(64, 64), BitonalModel::whiteBlack(), rows), target,
+            Resample::Triangle, false, false, false, nullptr, ink)));
+    return int(shown[4 * 8 + 4]);
+  };
+  EXPECT_NEAR(greyAt({8, 8}, Ink::Dark), 255 - 2.25 * 64, 3);
+  EXPECT_NEAR(greyAt({8, 8}, Ink::None), 191, 1);
+  // Nothing gets bold when it's enlarged.
+  auto const enlarged = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
+      newResampleFilter(new MemoryRows(Size(64, 64), BitonalModel::whiteBlack(), rows),
+                        {256, 256}, Resample::Triangle, false, false, false, nullptr)));
+  double sum = 0;
+  for (std::uint8_t const gray : enlarged) sum += gray;
+  EXPECT_NEAR(sum / double(enlarged.size()), 191, 1);
+}
+
 class ResampledImage : public testsupport::SessionTest {};
+
+TEST_F(ResampledImage, KnowsItsInkUntilItIsWrittenTo) {
+  BitonalModel const model = BitonalModel::whiteBlack();
+  Size const size(800, 640);
+  auto const filled = [&](std::uint8_t byte) {
+    return new MemoryRows(size, model, std::vector<std::uint8_t>(104 * 640, byte));
+  };
+  Image image(filled(0b10001000), DataModel::TileAutomatic);
+  auto const middle = [&] {
+    auto const shown =
+        testsupport::collectRows(std::unique_ptr<RowProviderInterface>(newResampleFilter(
+            &image, size, {0, 0}, Resample::Triangle, false, false, {80, 64})));
+    return int(shown[80 * 32 + 40]);
+  };
+  EXPECT_NEAR(middle(), 255 - 2.25 * 64, 3);
+  image.paste(filled(0b11101110), {0, 0}, false);
+  EXPECT_NEAR(middle(), 64, 2);
+}
 
 TEST_F(ResampledImage, IsNoneWithoutAnImage) {
   Image const nothing;

@@ -118,8 +118,8 @@ std::vector<Layout> layouts() {
     samples<std::uint8_t>(l, 0, 255);
   }
   {
-    Layout& l = add("Rgb", new RgbModel(RgbModelAttributes::Rgba, Attributes::OrderBgr),
-                    4, roundedFloats, roundedDoubles);
+    Layout& l = add("Rgb", new RgbModel(RgbModelAttributes::Rgb, Attributes::OrderBgr), 4,
+                    roundedFloats, roundedDoubles);
     l.makeX = [](auto* in, int w, auto t) { return new RgbXResampler(in, w, t, true); };
     l.makeY = [](auto* in, int h, auto t) { return new RgbYResampler(in, h, t, true); };
     samples<std::uint8_t>(l, 0, 255);
@@ -159,7 +159,7 @@ std::vector<Layout> layouts() {
     samples<float>(l, 0, fullFloat);
   }
   {
-    Layout& l = add("RgbInt16", new RgbModel16i, 4, floats, floats);
+    Layout& l = add("RgbInt16", new RgbModel16i(48), 4, floats, floats);
     make<RgbInt16XResampler, RgbInt16YResampler>(l);
     samples<std::uint16_t>(l, 0, 65535);
   }
@@ -190,7 +190,7 @@ class Resamplers : public testing::TestWithParam<Layout> {
       return std::size_t(y) * rowBytes + x * pixelBytes + channel * layout.sampleBytes;
     };
     for (int i = 0; i < to; ++i) {
-      auto const shares = sharesOf(i, type, from, to, vertical);
+      auto const shares = sharesOf(i, type, from, to);
       for (int other = 0; other < across; ++other)
         for (int channel = 0; channel < layout.channels; ++channel) {
           std::vector<double> samples;
@@ -272,8 +272,7 @@ TEST_P(Gaps, DoNotMixWithSamples) {
 INSTANTIATE_TEST_SUITE_P(
     , Gaps,
     testing::Values(
-        GapCase{
-            "HalfMissingIsFilled", Resample::Triangle, {missing, 4}, {missing, 4, 4, 4}},
+        GapCase{"HalfMissingIsFilled", Resample::Triangle, {missing, 4}, {missing, 4, 4}},
         GapCase{"MostlyMissingIsMissing",
                 Resample::BSpline,
                 {1, missing, 1, 1},
@@ -313,7 +312,7 @@ TEST(Rgb5bResamplers, KeepTheFieldsApart) {
         auto const out = collectRows(std::move(resampler));
         int const step = vertical ? 8 : 2;
         for (int i = 0; i < to; ++i) {
-          auto const shares = sharesOf(i, type, from, to, vertical);
+          auto const shares = sharesOf(i, type, from, to);
           std::vector<unsigned> words;
           float opaque = 0;
           for (Share const& share : shares) {

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
@@ -20,14 +19,9 @@ std::vector<std::uint8_t> scaled(Size from, Size to, DataModel const& model,
   return collectRows(std::make_unique<Scale>(new MemoryRows(from, model, rows), to));
 }
 
-/// The input position that an output position shows. From a double on, input positions
-/// are repeated instead.
-int shownAt(int position, int from, int to, bool column) {
-  if (!column || to / 2 < from)
-    return std::min(int(std::floor(position * (double(from) / to) + 0.5)), from - 1);
-  int shown = 0;
-  while (position >= int(std::floor(double(shown + 1) * to / from + 0.5))) ++shown;
-  return shown;
+/// The input position that an output position shows: that under its middle.
+int shownAt(int position, int from, int to) {
+  return (2 * position + 1) * from / (2 * to);
 }
 
 class ScaledPixels : public testing::TestWithParam<DataModelAttributes::BitsPerPixel> {};
@@ -45,9 +39,8 @@ TEST_P(ScaledPixels, AreThoseOfThePlainRule) {
       auto const out = scaled(size, target, model, rows);
       for (int y = 0; y < target.height; ++y)
         for (int x = 0; x < to; ++x) {
-          auto const* shown =
-              &rows[shownAt(y, size.height, target.height, false) * stride +
-                    shownAt(x, from, to, true) * bytes];
+          auto const* shown = &rows[shownAt(y, size.height, target.height) * stride +
+                                    shownAt(x, from, to) * bytes];
           ASSERT_TRUE(std::equal(shown, shown + bytes, &out[y * outStride + x * bytes]))
               << from << " to " << to << " at " << x << ", " << y;
         }
@@ -105,9 +98,35 @@ int seenIn(int line, int from, int to) {
 }
 
 TEST(Scale, MergesBitonalRows) {
-  for (int line = 0; line < 20; ++line) EXPECT_GE(seenIn(line, 30, 20), 0) << line;
-  for (int line = 1; line <= 10; ++line)
-    EXPECT_EQ(seenIn(line, 100, 10), line % 2 ? -1 : 1) << line;
+  for (int line = 0; line < 30; ++line)
+    EXPECT_EQ(seenIn(line, 30, 20), line * 2 / 3) << line;
+  for (int line = 0; line < 100; ++line) {
+    EXPECT_EQ(seenIn(line, 100, 10), line / 10) << line;
+    EXPECT_EQ(seenIn(line, 100, 20), line % 5 % 2 ? -1 : line / 5) << line;
+  }
+}
+
+TEST(Scale, KeepsTheLinesOfPlans) {
+  // A line of each kind, dark on light and light on dark.
+  Size const from(1200, 900), to(100, 75);
+  for (Ink const ink : {Ink::Dark, Ink::Light})
+    for (int line = 0; line < 36; ++line) {
+      int const stride = DataModel::bytesPerRow(from.width, DataModelAttributes::Bits1);
+      std::vector<std::uint8_t> rows(std::size_t(stride) * from.height,
+                                     ink == Ink::Dark ? 0 : 255);
+      int const x = 500 + line, y = 400 + line;
+      for (int i = 0; i < stride; ++i) rows[std::size_t(y) * stride + i] ^= 255;
+      for (int i = 0; i < from.height; ++i)
+        if (i != y) rows[std::size_t(i) * stride + x / 8] ^= 0x80 >> x % 8;
+      auto const out = collectRows(std::make_unique<Scale>(
+          new MemoryRows(from, BitonalModel::whiteBlack(), rows), to, ink));
+      auto const isDark = [&](int column, int row) {
+        return (out[row * 16 + column / 8] >> (7 - column % 8) & 1) != 0;
+      };
+      EXPECT_EQ(isDark(x / 12, 5), ink == Ink::Dark) << x;
+      EXPECT_EQ(isDark(5, y / 12), ink == Ink::Dark) << y;
+      EXPECT_EQ(isDark(5, 5), ink == Ink::Light);
+    }
 }
 
 TEST(Scale, TreatsBlackLinesAlikeWhateverTheirBits) {

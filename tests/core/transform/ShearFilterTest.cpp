@@ -264,8 +264,8 @@ class Shearing : public testsupport::SessionTest {};
 TEST_F(Shearing, EqualsAPlainOneForEveryKindOfPixel) {
   constexpr double byte = 1 / 255.0;
   PlainShears<std::uint8_t>{RgbGrayModel(), 1, false, 255, byte}.check();
-  PlainShears<std::uint8_t>{RgbModel(), 4, false, 255, byte}.check();
-  PlainShears<std::uint16_t>{RgbModel16i(), 4, false, 65535}.check();
+  PlainShears<std::uint8_t>{RgbModel(24), 4, false, 255, byte}.check();
+  PlainShears<std::uint16_t>{RgbModel16i(48), 4, false, 65535}.check();
   PlainShears<std::uint16_t>{RgbGrayModel16i(), 1, true, 65535}.check();
   // As TIFF reports it.
   PlainShears<std::uint16_t>{RgbGrayModel16i(Attributes::DataUnsignedGray, 12), 1, true,
