@@ -115,13 +115,8 @@ class Builder {
 
   void appendTransparency() {
     if (bitsPerPixel_ < 24) return;
-    auto const& extra = layout_.extraSamples;
-    bool hasAlpha =
-        layout_.samplesPerPixel == 4 && layout_.photometric == TiffLayout::Rgb;
-    // libtiff says "unspecified" of a fourth sample that the file says nothing about.
-    if (bitsPerPixel_ == 24 && extra.size() == 1)
-      hasAlpha = extra[0] == TiffLayout::Unspecified ||
-                 extra[0] == TiffLayout::UnassociatedAlpha;
+    bool const hasAlpha = layout_.alphaSample() >= 0 &&
+                          !(bitsPerPixel_ == 24 && layout_.isAlphaAssociated());
     if (forWriting_ || hasAlpha) append(TiffTransparency());
   }
 

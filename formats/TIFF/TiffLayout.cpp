@@ -373,13 +373,12 @@ bool TiffLayout::hasSubRegions() const {
 
 int TiffLayout::alphaSample() const {
   if (isGray() || photometric == Palette) return -1;
+  // What the file doesn't call so is something else: infrared light, a mask, a spot
+  // colour.
   auto const isAlpha = [](std::uint16_t kind) { return kind != Unspecified; };
   auto const alpha = std::ranges::find_if(extraSamples, isAlpha);
-  if (alpha != extraSamples.end())
-    return colorSamples() + static_cast<int>(alpha - extraSamples.begin());
-  // Without a word on what it is, the first one is taken for it; beside printing inks it
-  // is a spot colour.
-  return extraSamples.empty() || photometric == Separated ? -1 : colorSamples();
+  if (alpha == extraSamples.end()) return -1;
+  return colorSamples() + static_cast<int>(alpha - extraSamples.begin());
 }
 
 bool TiffLayout::isAlphaAssociated() const {

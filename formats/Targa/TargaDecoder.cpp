@@ -127,9 +127,26 @@ std::vector<std::uint8_t> TargaDecoder::readPalette() const {
 }
 
 bool TargaDecoder::hasAlpha() const {
-  if (header_.depth != 24) return header_.depth == 32;
+  if (header_.depth != 24) return header_.depth == 32 && canBeSeen();
   return header_.descriptor == TargaHeader::alphaDescriptor ||
          readTargaTrailer(stream_).value_or(TargaTrailer()).saysAlpha;
+}
+
+bool TargaDecoder::canBeSeen() const {
+  TargaDecoder rows(stream_, header_);
+  std::vector<std::uint8_t> row(4 * static_cast<std::size_t>(header_.width));
+  try {
+    rows.beginReadingRows();
+    for (int y = 0; y < header_.height; ++y) {
+      rows.readStoredRow(row);
+      for (std::size_t alpha = 3; alpha < row.size(); alpha += 4)
+        if (row[alpha] != 0) return true;
+    }
+  } catch (Orvi::ORVIException* thrown) {
+    // Who reads the rows is told.
+    delete thrown;
+  }
+  return false;
 }
 
 CodecSupport::FrameFormat TargaDecoder::format() const {

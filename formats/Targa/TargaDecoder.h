@@ -32,6 +32,8 @@ class TargaDecoder {
 
   std::vector<std::uint8_t> readPalette() const;
   bool hasAlpha() const;
+  /// Many programs leave the alphas of opaque pictures 0.
+  bool canBeSeen() const;
   void readStoredRow(std::span<std::uint8_t> stored);
 
   Orvi::SeekableDataStreamInterface& stream_;

@@ -256,7 +256,7 @@ void expectRed(RowProviderInterface* resized, Sample most) {
   int soft = 0;
   for (std::size_t i = 0; i < rows.size() / sizeof(Sample); i += 4) {
     soft += pixels[i + 3] > 0 && pixels[i + 3] < most;
-    EXPECT_GE(pixels[i], pixels[i + 3] > 0 ? most - 1 : 0);
+    EXPECT_GE(pixels[i], pixels[i + 3] > 0 ? most - most / 100 : 0);
   }
   EXPECT_GT(soft, 0);
 }

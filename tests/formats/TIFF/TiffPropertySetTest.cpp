@@ -116,8 +116,8 @@ TEST_F(TiffPropertySet, TellsWhatTheFileSays) {
   EXPECT_EQ(text, Orvi::AsciiStringBuffer("somebody"));
 }
 
-TEST_F(TiffPropertySet, FourthSampleIsTransparencyUnlessPremultiplied) {
-  for (auto const& [kind, expected] : {std::pair{EXTRASAMPLE_UNSPECIFIED, 1u},
+TEST_F(TiffPropertySet, FourthSampleIsTransparencyWhereItIsCalledSo) {
+  for (auto const& [kind, expected] : {std::pair{EXTRASAMPLE_UNSPECIFIED, 0u},
                                        {EXTRASAMPLE_ASSOCALPHA, 0u},
                                        {EXTRASAMPLE_UNASSALPHA, 1u}}) {
     read(8, PHOTOMETRIC_RGB, [&](TIFF* file) {

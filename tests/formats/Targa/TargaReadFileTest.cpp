@@ -144,6 +144,18 @@ TEST_F(TargaReading, ThreeBytesMayBeSaidToHaveAlpha) {
   EXPECT_EQ(bitsOf({2, 16, 1, 1, Bytes(2), 8}), 24);
 }
 
+TEST_F(TargaReading, AlphasThatAreAllZeroAreNone) {
+  for (std::uint8_t const alpha : {0, 1}) {
+    int const bits = alpha ? 32 : 24;
+    EXPECT_EQ(open(fileOf({2, 32, 1, 2, {1, 2, 3, 0, 4, 5, 6, alpha}}))
+                  .frame->bitsUsedPerPixel(),
+              bits);
+    EXPECT_EQ(open(fileOf({10, 32, 1, 2, {0, 1, 2, 3, 0, 0, 4, 5, 6, alpha}}))
+                  .frame->bitsUsedPerPixel(),
+              bits);
+  }
+}
+
 TEST_F(TargaReading, ACutFileGivesItsWholeRows) {
   EXPECT_EQ(open(fileOf({3, 8, 2, 2, {1, 2, 3}})).pixelsBeforeDamage(), (Bytes{1, 2}));
   OpenFrame const packed = open(fileOf({11, 8, 2, 2, {3, 1, 2, 3}}));
