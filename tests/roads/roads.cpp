@@ -472,6 +472,13 @@ bool isSubSampled(FileReadDescriptor const& file) {
   return file.loadMethod() == FileReadDescriptor::SubSampledRows;
 }
 
+/// What an image or a file finds out by itself.
+Ink inkIn(RowProviderInterface* given) {
+  std::unique_ptr<RowProviderInterface> const rows(given);
+  auto const* const bits = dynamic_cast<BitonalModel const*>(rows->dataModel());
+  return bits ? inkOf(*rows, *bits) : Ink::Dark;
+}
+
 std::string reduced(Sample const& sample) {
   auto const file = open(sample);
   if (isSubSampled(*file)) return notHere;
@@ -479,8 +486,9 @@ std::string reduced(Sample const& sample) {
   Size target = got.size;
   if (file->dataOrientation() >= OrientationTransposed)
     std::swap(target.width, target.height);
-  return difference(
-      got, upright(all(newScaleFilter(file->read(), target)), file->dataOrientation()));
+  Ink const ink = inkIn(file->read());
+  return difference(got, upright(all(newScaleFilter(file->read(), target, ink)),
+                                 file->dataOrientation()));
 }
 
 std::string reducedImage(Sample const& sample) {
@@ -489,7 +497,7 @@ std::string reducedImage(Sample const& sample) {
   Image const image(*file, DataModel::TileAutomatic);
   Size const size = sample.upright.size, target(size.width / 3 + 1, size.height / 4 + 1);
   return difference(all(newScaleFilter(&image, target)),
-                    all(newScaleFilter(rowsOf(image), target)));
+                    all(newScaleFilter(rowsOf(image), target, inkIn(rowsOf(image)))));
 }
 
 std::string framesInTurns(Sample const& sample) {

@@ -212,7 +212,7 @@ TEST_F(MultiBand, PropertiesTellOfTheDirectory) {
   for (list->start(); !list->endOfList(); list->step())
     names += namesOf(*list->openProperty());
   EXPECT_EQ(names,
-            "23131 23105 (23107 23123 23119 23182 ) 23125 23153 23180 (23194 23196 ) "
+            "23105 (23107 23123 23119 23182 ) 23125 23153 23180 (23194 23196 ) "
             "23201 23129 23204 (23206 23208 23210 23217 23212 23214 ) 23171 ");
 }
 

@@ -55,13 +55,23 @@ class PasteOfModels : public SessionTest, public testing::WithParamInterface<boo
   std::unique_ptr<Image> image_;
 };
 
-TEST_P(PasteOfModels, LeavesOutInvisibleColours) {
+TEST_P(PasteOfModels, LaysColoursOverEachOther) {
   RgbModel const rgba(32);
-  show(rgba, {1, 2, 3, 255, 4, 5, 6, 255});
-  EXPECT_EQ(paste(rgba, {10, 20, 30, 0, 40, 50, 60, 7}, true),
-            (Bytes{1, 2, 3, 255, 40, 50, 60, 7}));
-  EXPECT_EQ(paste(rgba, {10, 20, 30, 0, 40, 50, 60, 7}, false),
-            (Bytes{10, 20, 30, 0, 40, 50, 60, 7}));
+  Bytes const ground{1, 2, 3, 255, 4, 5, 6, 255, 7, 8, 9, 0, 0, 0, 0, 1},
+      above{10, 20, 30, 0, 40, 50, 60, 128, 40, 50, 60, 7, 0, 0, 0, 1};
+  show(rgba, ground);
+  EXPECT_EQ(paste(rgba, above, true),
+            (Bytes{1, 2, 3, 255, 22, 28, 33, 255, 40, 50, 60, 7, 0, 0, 0, 2}));
+  EXPECT_EQ(paste(rgba, above, false), above);
+  // What has no alpha is opaque.
+  show(RgbModel(24), ground);
+  EXPECT_EQ(paste(rgba, above, true),
+            (Bytes{1, 2, 3, 255, 22, 28, 33, 255, 8, 9, 10, 255, 0, 0, 0, 255}));
+  // Where colours can't be mixed, the stronger one is shown.
+  show(RgbGrayModel(), {1, 2, 3, 4, 5, 6, 7, 8});
+  Bytes soft(32);
+  soft[3] = 127, soft[7] = 128;
+  EXPECT_EQ(paste(rgba, soft, true), (Bytes{1, 0, 3, 4, 5, 6, 7, 8}));
 }
 
 TEST_P(PasteOfModels, LeavesOutInvisibleColoursInGreys) {
