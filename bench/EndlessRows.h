@@ -14,11 +14,13 @@ class EndlessRows : public WholeRows {
   EndlessRows(DataModel const& model, int edge)
       : edge_(edge), model_(model.clone()), pixels_(edge * 16 + 8192) {
     bool const bitonal = model.dataModelType() == DataModelAttributes::TypeBitonal;
+    bool const isRgb = model.dataModelType() == DataModelAttributes::TypeRgb;
     bool const floats = model.dataType() == DataModelAttributes::DataFloat;
     for (std::size_t i = 0; i < pixels_.size(); ++i) {
       unsigned const noise = unsigned(i) * 2654435761u >> 13;
       pixels_[i] = !bitonal ? noise & 0x3F : noise % 16 == 0 ? 0x18 : 0;
       if (floats && i % 4 == 3) pixels_[i] = 0x40;
+      if (isRgb && i % 4 == 3) pixels_[i] = 255;
     }
   }
 

@@ -39,6 +39,35 @@ std::span<Contributer const> contributersOf(ContributerList const& list) {
 /// So many columns are summed before their results are made, all at once.
 constexpr std::size_t blockSize = 64;
 
+/// The sums of some columns, each from `start` on. `sampleAt(pixel)` is what counts for a
+/// column. Two are summed side by side: neither waits for the other's additions.
+template <typename Sum, typename SampleAt>
+void sumColumns(std::span<ContributerList const> columns, Sum const& start,
+                SampleAt sampleAt, Sum* sums) {
+  std::size_t i = 0;
+  for (; i + 1 < columns.size(); i += 2) {
+    Contributer const* first = columns[i].contributers;
+    Contributer const* second = columns[i + 1].contributers;
+    int const both = std::min(columns[i].count, columns[i + 1].count);
+    Sum one = start, other = start;
+    for (int k = 0; k < both; ++k) {
+      one += sampleAt(first[k].pixel) * first[k].weight;
+      other += sampleAt(second[k].pixel) * second[k].weight;
+    }
+    for (int k = both; k < columns[i].count; ++k)
+      one += sampleAt(first[k].pixel) * first[k].weight;
+    for (int k = both; k < columns[i + 1].count; ++k)
+      other += sampleAt(second[k].pixel) * second[k].weight;
+    sums[i] = one, sums[i + 1] = other;
+  }
+  for (; i < columns.size(); ++i) {
+    Sum sum = start;
+    for (Contributer const& from : contributersOf(columns[i]))
+      sum += sampleAt(from.pixel) * from.weight;
+    sums[i] = sum;
+  }
+}
+
 /// `finish` makes a result of a sum.
 template <typename Sum, typename Sample, typename Result, typename Finish>
 void resampleSamples(std::span<ContributerList const> columns, Sample const* samples,
@@ -46,12 +75,8 @@ void resampleSamples(std::span<ContributerList const> columns, Sample const* sam
   Sum sums[blockSize];
   while (!columns.empty()) {
     std::size_t const count = std::min(columns.size(), blockSize);
-    for (std::size_t i = 0; i < count; ++i) {
-      Sum sum = start;
-      for (Contributer const& from : contributersOf(columns[i]))
-        sum += Sum(samples[from.pixel]) * from.weight;
-      sums[i] = sum;
-    }
+    sumColumns<Sum>(
+        columns.first(count), start, [&](int pixel) { return Sum(samples[pixel]); }, sums);
     for (std::size_t i = 0; i < count; ++i) out[i] = finish(sums[i]);
     columns = columns.subspan(count);
     out += count;
@@ -64,15 +89,14 @@ void resamplePixels(std::span<ContributerList const> columns, float const* sampl
   Channels sums[blockSize];
   while (!columns.empty()) {
     std::size_t const count = std::min(columns.size(), blockSize);
-    for (std::size_t i = 0; i < count; ++i) {
-      Channels sum = {start, start, start, start};
-      for (Contributer const& from : contributersOf(columns[i])) {
-        Channels pixel;
-        __builtin_memcpy(&pixel, samples + 4 * std::size_t(from.pixel), sizeof pixel);
-        sum += pixel * from.weight;
-      }
-      sums[i] = sum;
-    }
+    sumColumns(
+        columns.first(count), Channels{start, start, start, start},
+        [&](int pixel) {
+          Channels channels;
+          __builtin_memcpy(&channels, samples + 4 * std::size_t(pixel), sizeof channels);
+          return channels;
+        },
+        sums);
     auto const* const channels = reinterpret_cast<float const*>(sums);
     for (std::size_t i = 0; i < 4 * count; ++i) out[i] = finish(channels[i]);
     columns = columns.subspan(count);

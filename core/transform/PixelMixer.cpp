@@ -3,12 +3,14 @@
 #include <Imath/half.h>
 
 #include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <limits>
 #include <optional>
 #include <type_traits>
 #include <vector>
 
+#include "core/blit/PixelAccess.h"
 #include "core/model/ChannelExchange.h"
 #include "core/model/HalfRows.h"
 #include "core/transform/Samples.h"
@@ -54,19 +56,25 @@ void mixVisible(unsigned char* to, unsigned char const* pixels,
   auto* const result = reinterpret_cast<Sample*>(to);
   auto const* const samples = reinterpret_cast<Sample const*>(pixels);
   auto const* const others = reinterpret_cast<Sample const*>(neighbours);
+  using Pixel = std::conditional_t<sizeof(Sample) == 1, std::uint32_t, std::uint64_t>;
+  constexpr Sample alpha[] = {0, 0, 0, std::numeric_limits<Sample>::max()};
+  constexpr auto alphaBits = std::bit_cast<Pixel>(alpha);
   auto const difference = [&](std::ptrdiff_t i) {
-    return Sample(samples[4 * i + 3] ^ others[4 * i + 3]);
+    return loadPixel<Pixel>(pixels, i) ^ loadPixel<Pixel>(neighbours, i);
   };
   // Most pictures are opaque but for their edges.
-  constexpr int atOnce = 16;
+  constexpr int atOnce = 32;
   for (int first = 0; first < count; first += atOnce) {
     int const end = std::min(first + atOnce, count);
-    Sample differences = 0;
-    for (int i = first; i < end; ++i) differences |= difference(i);
-    if (!differences) continue;
+    Pixel differences = 0;
+    if (end - first == atOnce)
+      for (int i = 0; i < atOnce; ++i) differences |= difference(first + i);
+    else
+      for (int i = first; i < end; ++i) differences |= difference(i);
+    if (!(differences & alphaBits)) continue;
     for (std::ptrdiff_t i = first; i < end; ++i) {
       double const part = partAt(int(i));
-      if (!difference(i) || part < 0) continue;
+      if (!(difference(i) & alphaBits) || part < 0) continue;
       VisibleSum sum;
       sum.add(channelsAt(samples + 4 * i), float(1 - part));
       sum.add(channelsAt(others + 4 * i), float(part));

@@ -1,6 +1,7 @@
 #include "core/transform/RowPixel.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstdint>
 #include <cstring>
@@ -9,10 +10,14 @@
 #include "core/base/ImagePixel.h"
 #include "core/blit/BitWords.h"
 #include "core/blit/OneBit.h"
+#include "core/model/DataModel.h"
 
 namespace Orvi {
 
 namespace {
+
+/// So many columns lie within 32 bits, wherever the first one lies in its byte.
+constexpr int mostInWindow = 24;
 
 /// Whether one of `count` bits is set, from `first` on.
 bool hasSetBit(unsigned char const* row, int first, int count) {
@@ -79,17 +84,29 @@ RowPixel* RowPixel::newRowPixel(DataModelAttributes::BitsPerPixel bitsPerPixel) 
 void RowPixelOne::init(int sourceWidth, int destinationWidth) {
   scaler_.initialize(sourceWidth, destinationWidth, true);
   columns_.clear();
+  windows_.clear();
   if (sourceWidth <= destinationWidth) return scaler_.setToExpanding();
   double const ratio = double(sourceWidth) / destinationWidth;
+  int const lastWindow =
+      DataModel::bytesPerRow(sourceWidth, DataModelAttributes::Bits1) - 4;
   for (int i = 0, next = 0; i < destinationWidth; ++i) {
     int const shown = scaler_.shownAt(i);
     int const first = std::exchange(next, scaler_.lastWithin(i) + 1);
+    Columns columns{first, next - first};
     if (!merges_)
-      columns_.push_back({shown, 1});
-    else if (ratio <= mostMerged || ratio > clotting)
-      columns_.push_back({first, next - first});
-    else
-      columns_.push_back({shown - 1, mostMerged});
+      columns = {shown, 1};
+    else if (ratio > mostMerged && ratio <= clotting)
+      columns = {shown - 1, mostMerged};
+    if (ratio > mostInWindow) {
+      columns_.push_back(columns);
+      continue;
+    }
+    int const byte = std::min(columns.first / 8, lastWindow);
+    std::uint32_t const mask =
+        ~(~std::uint32_t(0) >> columns.count) >> (columns.first - 8 * byte);
+    windows_.push_back({byte, std::endian::native == std::endian::little
+                                  ? __builtin_bswap32(mask)
+                                  : mask});
   }
 }
 
@@ -127,13 +144,23 @@ void RowPixelOne::expandRow() {
 }
 
 void RowPixelOne::reduceRow() {
-  unsigned char* out = destination_;
-  int place = 0;
-  for (Columns const& columns : columns_) {
-    *out |= hasSetBit(source_, columns.first, columns.count) << (7 - place);
-    place = (place + 1) % 8;
-    out += place == 0;
-  }
+  auto const reduce = [out = destination_](auto const& table, auto isSet) {
+    for (std::size_t i = 0; i < table.size(); i += 8) {
+      std::size_t const count = std::min<std::size_t>(8, table.size() - i);
+      unsigned bits = 0;
+      for (std::size_t k = 0; k < count; ++k)
+        bits |= unsigned(isSet(table[i + k])) << (7 - k);
+      out[i / 8] |= bits;
+    }
+  };
+  reduce(windows_, [row = source_](Window const& window) {
+    std::uint32_t bits;
+    std::memcpy(&bits, row + window.byte, sizeof bits);
+    return (bits & window.mask) != 0;
+  });
+  reduce(columns_, [row = source_](Columns const& columns) {
+    return hasSetBit(row, columns.first, columns.count);
+  });
 }
 
 template <typename Pixel>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -67,12 +68,19 @@ class RowPixelOne : public RowPixel {
   struct Columns {
     int first, count;
   };
+  struct Window {
+    int byte;
+    std::uint32_t mask;  // as the bytes lie
+  };
 
   void expandRow();
   void reduceRow();
 
   bool merges_;
-  std::vector<Columns> columns_;  // that decide for an output bit, when the width shrinks
+  // What decides for an output bit, when the width shrinks: the columns, or the same as bits
+  // from a byte on.
+  std::vector<Columns> columns_;
+  std::vector<Window> windows_;
 };
 
 template <typename Pixel>

@@ -422,6 +422,79 @@ TEST_F(Views, OfSheetsThatTouchLeaveNoGap) {
   EXPECT_EQ(gaps, 0);
 }
 
+TEST_F(Views, OfTurnedSheetsShowNoJoint) {
+  constexpr std::uint32_t white = 0xFFFFFFFF;
+  constexpr RgbColor color(200, 120, 60);
+  Size const output(260, 260), sheet(60, 50);
+  RgbModel const rgba(32), rgb(24);
+  for (DataModel const* model : {&rgba, &rgb}) {
+    ImagePixel pixel(Attributes::PixelRgb);
+    pixel.set(std::uint32_t(color));
+    Image const image(sheet, model, pixel, DataModel::TileAutomatic);
+    for (int step = 0; step < 50; ++step) {
+      double const angle = step * 7.3 * degree, scale = 0.8 + step * 0.01;
+      std::vector<std::uint32_t> pixels(260 * 260, white);
+      Image shown(pixels.data(), 260 * 260 * 4, 260 * 4, output, &rgba);
+      ImageView view(image, output);
+      view.setFillColor(ImagePixel(Attributes::PixelRgb));
+      view.scaleBy(scale);
+      view.rotateBy(angle);
+      Point2d const middle = view.transform({30, 25});
+      view.moveTo({130 - middle.x, 130 - middle.y});
+      for (int i = 0; i < 9; ++i) {
+        ImageView part = view;
+        Vector2d const away = view.xAxis() * (i % 3 - 1.0) + view.yAxis() * (i / 3 - 1.0);
+        part.moveBy(away.x, away.y);
+        shown.paste(viewed(part).release(), {0, 0}, true);
+      }
+      Matrix2d const toSheet = view.getTransformation().inverse();
+      int others = 0;
+      for (int y = 0; y < 260; ++y)
+        for (int x = 0; x < 260; ++x) {
+          Point2d place(x + 0.5, y + 0.5);
+          place.transformBy(toSheet);
+          if (std::abs(place.x - 30) > 85 || std::abs(place.y - 25) > 70) continue;
+          RgbColor const there(pixels[y * 260 + x]);
+          for (int channel = 0; channel < 3; ++channel)
+            others += std::abs(there.byte(channel) - color.byte(channel)) > 16;
+        }
+      EXPECT_EQ(others, 0) << step;
+    }
+  }
+}
+
+TEST_F(Views, PartsLieWhereTheWholeHasThem) {
+  Size const size(600, 450);
+  Image const image(positions(size).provider(RgbModel32f()).release(),
+                    DataModel::TileAutomatic);
+  for (int step = 0; step < 40; ++step) {
+    double const zoom = 0.1 * std::pow(40.0, step / 39.0);
+    auto const shown = [&](Size const& part, int left, int top) {
+      ImageView view(image, part);
+      view.setReturnRawData(true);
+      view.scaleBy(zoom);
+      view.moveTo({-1.7 - left, -0.6 - top});
+      return testsupport::collectRows(viewed(view));
+    };
+    Size const page(std::min(400, int(590 * zoom)), std::min(300, int(440 * zoom)));
+    auto const whole = shown(page, 0, 0);
+    Size const strip(page.width, 13);
+    for (int top = 0; top + strip.height <= page.height; top += strip.height) {
+      auto const part = shown(strip, 0, top);
+      double most = 0;
+      for (std::size_t i = 0; i < part.size(); i += 16) {
+        float here[4], there[4];
+        std::memcpy(here, &part[i], 16);
+        std::memcpy(there, &whole[std::size_t(top) * page.width * 16 + i], 16);
+        for (int axis = 0; axis < 2; ++axis)
+          most = std::max<double>(
+              most, std::abs(here[axis] / here[2] - there[axis] / there[2]) * zoom);
+      }
+      EXPECT_LT(most, 0.3) << "zoom " << zoom << ", row " << top;
+    }
+  }
+}
+
 TEST_F(Views, TakeNoHeightsFromHoles) {
   constexpr int hole = -9999;
   Size const size(60, 50);
