@@ -391,18 +391,21 @@ bool FileReadDescriptorImp::getAvailableResolution(Size const& full, Size const&
 }
 
 FormatCodecPropertySetIterator* FileReadDescriptorImp::newPropertySetIterator() const {
+  renew();
   auto* const frame = fileFrameInterface();
   return frame ? frame->newPropertySetIterator() : nullptr;
 }
 
 FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
     FormatCodecPropertyInterface::PropertyIdentifier identifier) const {
+  renew();
   auto* const frame = fileFrameInterface();
   return frame ? frame->getProperty(identifier) : nullptr;
 }
 
 FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
     StringBuffer name) const {
+  renew();
   auto* const frame = fileFrameInterface();
   return frame ? frame->getProperty(name) : nullptr;
 }

@@ -19,7 +19,7 @@ namespace Orvi {
 /// on when another frame is selected, and when the descriptor is closed or gone. A copy
 /// has a file and a frame of its own, so that another thread can read it. What was
 /// written over in place is no longer what was opened: it is opened anew before a frame
-/// is selected, pixels are read or the descriptor is copied.
+/// is selected, pixels or properties are read, or the descriptor is copied.
 ///
 /// Images, pagers and transforms call the operations below the constructor directly.
 class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators {

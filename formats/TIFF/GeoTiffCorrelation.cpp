@@ -1,6 +1,7 @@
 #include "formats/TIFF/GeoTiffCorrelation.h"
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/geo/PlaceValues.h"
 
 GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, bool validWithoutTags)
     : GeoTiffCorrelation(file, Policy{14177, 14178, 14179, true}, validWithoutTags) {}
@@ -49,6 +50,22 @@ Orvi::Point2d GeoTiffCorrelation::lowerRight() const { return lowerRight_; }
 
 Orvi::FormatCodecPropertyInterface* GeoTiffCorrelation::clone() const {
   return new GeoTiffCorrelation(*this);
+}
+
+void GeoTiffCorrelation::moveTo(Orvi::FormatCodecCorrelation const& place) {
+  if (auto const* const own = dynamic_cast<GeoTiffCorrelation const*>(&place)) {
+    *this = *own;
+    return;
+  }
+  auto const* const geo = dynamic_cast<FormatCodecGeoCorrelation const*>(&place);
+  if (geo && (geo->hasHorizontalEPSGCode() || !hasHorizontalEPSGCode())) {
+    static_cast<FormatCodecGeoCorrelation&>(*this) = *geo;
+    ownSystem_ = {};
+    unitAsRead_ = {};
+  } else {
+    CodecSupport::copyPlace(place, *this);
+  }
+  skew_ = 0;
 }
 
 bool GeoTiffCorrelation::isUntouched() const {

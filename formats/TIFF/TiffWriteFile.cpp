@@ -8,6 +8,7 @@
 #include <cmath>
 
 #include "core/model/DataModel.h"
+#include "formats/common/geo/PlaceToWrite.h"
 #include "formats/TIFF/GeoTiffCorrelation.h"
 #include "formats/TIFF/TiffComposers.h"
 #include "formats/TIFF/TiffFormatCodec.h"
@@ -36,7 +37,7 @@ bool isLzwAllowed(TiffFormatCodec const& codec) {
   return codec.patentedEncodingEnabled() == 2;
 }
 
-bool hasGeoTiffUnits(GeoTiffCorrelation const& place) {
+bool hasGeoTiffUnits(Orvi::FormatCodecCorrelation const& place) {
   using Correlation = Orvi::FormatCodecCorrelation;
   Correlation::Units units = Correlation::NoUnits;
   place.getResolutionUnits(units);
@@ -161,6 +162,7 @@ bool TiffWriteFileFrame::openPage() {
   hasAlpha_ = false;
   setPixelTags();
   for (auto const& property : properties_) write(*property);
+  if (place_) place_->write(file_);
   return true;
 }
 
@@ -225,34 +227,32 @@ Orvi::FormatCodecPropertySetIterator* TiffWriteFileFrame::newPropertySetIterator
 
 bool TiffWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property) {
   if (!property || !openPage()) return false;
-  if (!dynamic_cast<GeoTiffCorrelation const*>(property)) {
-    if (auto const* place =
-            dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(property);
-        place && place->isValid() && setPlace(*place))
-      return true;
-    if (dynamic_cast<Orvi::FormatCodecCorrelation const*>(property))
-      return WriteFrameBase::setProperty(property);
+  if (dynamic_cast<Orvi::FormatCodecCorrelation const*>(property)) {
+    auto const* const own = dynamic_cast<GeoTiffCorrelation const*>(property);
+    return (own && own->isUntouched()) || WriteFrameBase::setProperty(property);
   }
   if (!write(*property)) return false;
   properties_.emplace_back(property->clone());
   return true;
 }
 
-bool TiffWriteFileFrame::setPlace(Orvi::FormatCodecGeoCorrelation const& place) {
-  // An earlier one may have left tags that the new one says nothing about.
-  bool const isReplaced = std::erase_if(properties_, [](auto const& property) {
-    return dynamic_cast<GeoTiffCorrelation const*>(property.get()) != nullptr;
-  });
-  if (isReplaced) page_ = 0;
-  if (!openPage()) return false;
-  GeoTiffCorrelation own(file_, true);
-  static_cast<Orvi::FormatCodecGeoCorrelation&>(own) = place;
-  return setProperty(&own);
+bool TiffWriteFileFrame::belongsInside(Orvi::FormatCodecCorrelation const& place) const {
+  auto const* const geo = dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(&place);
+  return place_ || (geo && hasGeoTiffUnits(*geo)) ||
+         (output_->hasPages() && !CodecSupport::isClientsSideFile(place));
+}
+
+bool TiffWriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
+  if (!place_) {
+    place_ = std::make_unique<GeoTiffCorrelation>(file_, true);
+    place_->setResolutionUnits(GeoTiffCorrelation::NoUnits);
+    place_->setVerticalUnits(GeoTiffCorrelation::NoUnits);
+  }
+  place_->moveTo(place);
+  return place_->write(file_);
 }
 
 bool TiffWriteFileFrame::write(FormatCodecPropertyInterface const& property) {
-  if (auto const* place = dynamic_cast<GeoTiffCorrelation const*>(&property))
-    return place->isValid() && hasGeoTiffUnits(*place) && place->write(file_);
   if (auto const* tags = dynamic_cast<TiffProperty const*>(&property)) {
     writeTags(*tags);
     return true;
@@ -303,6 +303,7 @@ void TiffWriteFileFrame::resetProperties() {
   page_ = 0;
   properties_.clear();
   organization_.reset();
+  place_.reset();
   correlations_ = std::make_unique<CodecSupport::PropertyList>();
 }
 

@@ -45,6 +45,7 @@
 #include "core/transform/ResampleFilter.h"
 #include "formats/common/geo/FormatCodecResourceCorrelation.h"
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/common/geo/PlaceValues.h"
 #include "formats/common/io/FormatStreamIo.h"
 #include "formats/NITF/NITFCorrelation.h"
 
@@ -211,16 +212,19 @@ struct Ground {
 };
 
 /// Null without a place. The corner that NITF files tell is none: its pixels have no
-/// size.
+/// size. Seconds of arc are told as degrees, which is what most formats hold.
 std::unique_ptr<FormatCodecCorrelation> placeOf(FileReadDescriptor const& file) {
   std::unique_ptr<FormatCodecPropertySetIterator> const list(
       file.newPropertySetIterator());
   for (; list && !list->endOfList(); list->step()) {
     auto const* const place =
         dynamic_cast<FormatCodecCorrelation const*>(list->openProperty());
-    if (place && place->isValid() && !dynamic_cast<NITFCorrelation const*>(place))
-      return std::unique_ptr<FormatCodecCorrelation>(
-          static_cast<FormatCodecCorrelation*>(place->clone()));
+    if (!place || !place->isValid() || dynamic_cast<NITFCorrelation const*>(place))
+      continue;
+    std::unique_ptr<FormatCodecCorrelation> copy(
+        static_cast<FormatCodecCorrelation*>(place->clone()));
+    CodecSupport::replaceArcSeconds(*copy);
+    return copy;
   }
   return nullptr;
 }
