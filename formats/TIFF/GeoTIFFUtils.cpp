@@ -355,6 +355,10 @@ bool GeoTIFFUtils::writePlace() {
 }
 
 bool GeoTIFFUtils::writeKeys() {
+  // Other programs would make a system of units that aren't known.
+  if (!written_.pixelType && written_.horizontalCode == 0 &&
+      written_.horizontalUnits == Correlation::NoUnits)
+    return true;
   auto const set = [this](geokey_t number, int value) {
     GTIFKeySet(keys_.get(), number, TYPE_SHORT, 1, value);
   };

@@ -79,7 +79,7 @@ bool GeoTiffCorrelation::isUntouched() const {
 bool GeoTiffCorrelation::write(tiff* file) const {
   if (isUntouched()) return true;
   GeoTIFFUtils place(file);
-  place.setPixelType(pixelType_);
+  if (pixelType_ != UnknownPixelType) place.setPixelType(pixelType_);
   place.setHorizontalEpsgCode(horizontalEpsgCode_);
   place.setOwnSystem(ownSystem_);
   place.setVerticalEpsgCode(verticalEpsgCode_);

@@ -244,7 +244,9 @@ bool TiffWriteFileFrame::belongsInside(Orvi::FormatCodecCorrelation const& place
 
 bool TiffWriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
   if (!place_) {
+    // Plain places name no coordinate system.
     place_ = std::make_unique<GeoTiffCorrelation>(file_, true);
+    place_->setPixelType(GeoTiffCorrelation::UnknownPixelType);
     place_->setResolutionUnits(GeoTiffCorrelation::NoUnits);
     place_->setVerticalUnits(GeoTiffCorrelation::NoUnits);
   }
@@ -257,6 +259,11 @@ bool TiffWriteFileFrame::write(FormatCodecPropertyInterface const& property) {
     writeTags(*tags);
     return true;
   }
+  // Colours of 32 bits have their alpha without being asked.
+  if (auto const* const alpha =
+          dynamic_cast<Orvi::FormatCodecTransparency const*>(&property))
+    return isModel(DataModelAttributes::TypeRgb) && bitsUsed() == 32 &&
+           alpha->getTransparencyModel() == TiffTransparency::AlphaChannel;
   // Another format than that of the rows would make them unreadable.
   if (dynamic_cast<TiffSampleFormatProperty const*>(&property)) return true;
   auto const* const noData = dynamic_cast<TiffVoidDataProperty const*>(&property);

@@ -104,7 +104,7 @@ TEST_F(SideFiles, WorldFilesAreFoundByTheImagesExtension) {
   } const cases[] = {
       {"a.tif", "a.tfw", true},  {"b.tif", "b.tiw", true},     {"c.jpeg", "c.jpgw", true},
       {"d", "d.wld", true},      {"E.TIF", "E.TFW", true},     {"f.w", "f.w", false},
-      {"g.tif", "g.wld", false}, {"h.i/j", "h.i/j.WLD", true},
+      {"g.tif", "g.wld", false}, {"h.i/j", "h.i/j.WLD", true}, {"K.TIF", "K.TFw", true},
   };
   std::filesystem::create_directory(folder_ / "h.i");
   for (auto const& [image, worldFile, isFound] : cases) {
