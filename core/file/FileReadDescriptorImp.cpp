@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <tuple>
 #include <utility>
 
 #include "core/codec/DirectTileReadInterface.h"
@@ -390,23 +391,31 @@ bool FileReadDescriptorImp::getAvailableResolution(Size const& full, Size const&
   return frame && frame->getAvailableResolution(full, wanted, nearest, toRead);
 }
 
+ReadImageFileFrameInterface* FileReadDescriptorImp::describedFrame() const {
+  auto const old = std::tuple(readFile_, frame_, files_, shape_);
+  try {
+    renew();
+  } catch (ORVIException* thrown) {
+    delete thrown;  // who reads the pixels is told
+    std::tie(readFile_, frame_, files_, shape_) = old;
+  }
+  return fileFrameInterface();
+}
+
 FormatCodecPropertySetIterator* FileReadDescriptorImp::newPropertySetIterator() const {
-  renew();
-  auto* const frame = fileFrameInterface();
+  auto* const frame = describedFrame();
   return frame ? frame->newPropertySetIterator() : nullptr;
 }
 
 FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
     FormatCodecPropertyInterface::PropertyIdentifier identifier) const {
-  renew();
-  auto* const frame = fileFrameInterface();
+  auto* const frame = describedFrame();
   return frame ? frame->getProperty(identifier) : nullptr;
 }
 
 FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
     StringBuffer name) const {
-  renew();
-  auto* const frame = fileFrameInterface();
+  auto* const frame = describedFrame();
   return frame ? frame->getProperty(name) : nullptr;
 }
 

@@ -94,6 +94,8 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   /// A copy of an open file of this codec; null when it can't be opened once more.
   std::unique_ptr<ReadImageFileInterface> openAgain(
       ReadImageFileInterface const& opened) const;
+  /// The frame that would be read now; the one that was open when that can't be.
+  ReadImageFileFrameInterface* describedFrame() const;
   /// In place of what was open. Throws unless the selected frame is there with the same
   /// shape.
   void openAnew(std::shared_ptr<ReadImageFileInterface const> opened) const;

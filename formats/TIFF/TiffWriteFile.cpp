@@ -9,6 +9,7 @@
 
 #include "core/model/DataModel.h"
 #include "formats/common/geo/PlaceToWrite.h"
+#include "formats/common/geo/PlaceValues.h"
 #include "formats/TIFF/GeoTiffCorrelation.h"
 #include "formats/TIFF/TiffComposers.h"
 #include "formats/TIFF/TiffFormatCodec.h"
@@ -227,9 +228,18 @@ Orvi::FormatCodecPropertySetIterator* TiffWriteFileFrame::newPropertySetIterator
 
 bool TiffWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property) {
   if (!property || !openPage()) return false;
-  if (dynamic_cast<Orvi::FormatCodecCorrelation const*>(property)) {
-    auto const* const own = dynamic_cast<GeoTiffCorrelation const*>(property);
-    return (own && own->isUntouched()) || WriteFrameBase::setProperty(property);
+  if (auto const* const place =
+          dynamic_cast<Orvi::FormatCodecCorrelation const*>(property)) {
+    auto const* const own = dynamic_cast<GeoTiffCorrelation const*>(place);
+    if (own && own->isUntouched()) return true;
+    // The side files of the usual names are the first page's.
+    if (place->isValid() && output_->hasPages() &&
+        CodecSupport::isOffered(*place, sideFiles_.get())) {
+      Orvi::FormatCodecCorrelation plain;
+      CodecSupport::copyPlace(*place, plain);
+      return WriteFrameBase::setProperty(&plain);
+    }
+    return WriteFrameBase::setProperty(place);
   }
   if (!write(*property)) return false;
   properties_.emplace_back(property->clone());

@@ -18,6 +18,7 @@
 #include "formats/OrviFormatCodecLibrary.h"
 #include "tests/support/Rows.h"
 #include "tests/support/TableFinder.h"
+#include "tests/support/Thrown.h"
 
 // Places that side files give, as a host meets them.
 
@@ -130,6 +131,10 @@ TEST_F(PlacedFile, HasANewPlaceWhenItIsWrittenOver) {
   std::filesystem::last_write_time(folder_ / "map.bmp", {});
   EXPECT_EQ(leftOf(beside), 300);
   EXPECT_EQ(leftOf(elsewhere), 400);
+  // Who can't read the pixels keeps what was told of the old ones.
+  writeFile(folder_ / "map.bmp", "");
+  EXPECT_EQ(leftOf(beside), 300);
+  EXPECT_TRUE(thrownBy([&] { delete FileReadDescriptor(beside).read(); }));
 }
 
 /// Properties of one frame each: a plain place, and the world file that it offers.

@@ -111,6 +111,16 @@ bool isClientsSideFile(Correlation const& place) {
   return dynamic_cast<NamedFile const*>(&place) && (!owner || owner->isOutput);
 }
 
+bool isOffered(Correlation const& place, PropertyList* offered) {
+  auto const* const named = dynamic_cast<NamedFile const*>(&place);
+  if (!named || !offered) return false;
+  for (offered->start(); !offered->endOfList(); offered->step())
+    if (auto const* const own = dynamic_cast<NamedFile const*>(offered->openProperty());
+        own && pathOf(*own) == pathOf(*named))
+      return true;
+  return false;
+}
+
 bool choosePlace(Correlation const& place, PropertyList* offered, int rows, int columns,
                  int bitsPerPixel, PropertyList& kept) {
   auto const world = filled<FormatCodecWorldCorrelation>(offered, place);

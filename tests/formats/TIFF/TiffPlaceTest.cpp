@@ -10,6 +10,7 @@
 #include "core/model/RgbGrayModel.h"
 #include "core/property/FormatCodecCorrelation.h"
 #include "core/transform/ResampleFilter.h"
+#include "formats/common/geo/FormatCodecWorldCorrelation.h"
 #include "formats/TIFF/TiffFormatCodec.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
@@ -99,15 +100,19 @@ TEST_F(TiffPlace, StaysWhenPagesAreScaledOverTheirOwnFile) {
 }
 
 TEST_F(TiffPlace, OfEachPageIsItsOwn) {
-  for (int const firstPlaced : {0, 1}) {
+  Orvi::FormatCodecCorrelation plain;
+  FormatCodecWorldCorrelation offered(specifier(path_));
+  for (auto const& [firstPlaced, place] :
+       {std::pair<int, Orvi::FormatCodecCorrelation*>(0, &plain),
+        {1, &plain},
+        {0, &offered}}) {
     Orvi::FileWriteDescriptor to(&codec_);
     to.setFileSpecifier(specifier(path_));
     for (int page = 0; page < 3; ++page) {
       to.createImageFrame(Orvi::RgbGrayModel(), {4, 2});
-      Orvi::FormatCodecCorrelation place;
-      place.setInsertionPoint({0.0, 100.0 * page, 0.0});
+      place->setInsertionPoint({0.0, 100.0 * page, 0.0});
       if (page >= firstPlaced) {
-        EXPECT_TRUE(to.setProperty(&place));
+        EXPECT_TRUE(to.setProperty(place));
       }
       to.writeImageFrame(new testsupport::MemoryRows({4, 2}, Orvi::RgbGrayModel()));
     }
