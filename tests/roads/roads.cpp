@@ -45,7 +45,6 @@
 #include "core/transform/ResampleFilter.h"
 #include "formats/common/geo/FormatCodecResourceCorrelation.h"
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
-#include "formats/common/geo/PlaceValues.h"
 #include "formats/common/io/FormatStreamIo.h"
 #include "formats/NITF/NITFCorrelation.h"
 
@@ -189,6 +188,12 @@ struct Ground {
     place.getRotation(turn);
     width = pixel.x * scale.x * size.width;
     height = pixel.y * scale.y * size.height;
+    FormatCodecCorrelation::Units units;
+    place.getResolutionUnits(units);
+    if (units != FormatCodecCorrelation::ArcSeconds) return;
+    // Only elevation models hold them.
+    for (double* const seconds : {&corner.x, &corner.y, &width, &height})
+      *seconds /= 3600;
   }
   bool isNear(Ground const& other) const {
     double const hundredth = std::abs(width / size.width) / 100;
@@ -212,19 +217,16 @@ struct Ground {
 };
 
 /// Null without a place. The corner that NITF files tell is none: its pixels have no
-/// size. Seconds of arc are told as degrees, which is what most formats hold.
+/// size.
 std::unique_ptr<FormatCodecCorrelation> placeOf(FileReadDescriptor const& file) {
   std::unique_ptr<FormatCodecPropertySetIterator> const list(
       file.newPropertySetIterator());
   for (; list && !list->endOfList(); list->step()) {
     auto const* const place =
         dynamic_cast<FormatCodecCorrelation const*>(list->openProperty());
-    if (!place || !place->isValid() || dynamic_cast<NITFCorrelation const*>(place))
-      continue;
-    std::unique_ptr<FormatCodecCorrelation> copy(
-        static_cast<FormatCodecCorrelation*>(place->clone()));
-    CodecSupport::replaceArcSeconds(*copy);
-    return copy;
+    if (place && place->isValid() && !dynamic_cast<NITFCorrelation const*>(place))
+      return std::unique_ptr<FormatCodecCorrelation>(
+          static_cast<FormatCodecCorrelation*>(place->clone()));
   }
   return nullptr;
 }
@@ -545,7 +547,7 @@ std::string copyPlace(Image const& image, FileReadDescriptor const& source,
                       Placed placed) {
   DataModel const& model = *source.dataModel();
   Size const size = sizeOf(source);
-  auto const place = placeOf(source);
+  auto place = placeOf(source);
   FileWriteDescriptor target(&codec);
   target.setFileSpecifier(FileSpecifier::forPath(path.string()));
   target.createImageFrame(model, size);
@@ -553,11 +555,10 @@ std::string copyPlace(Image const& image, FileReadDescriptor const& source,
   target.createImageFrame(model, size);
   target.setProperties(&source);
   if (placed == Placed::Elsewhere) {
-    FormatCodecCorrelation moved;
-    CodecSupport::copyPlace(*place, moved);
-    moved.setInsertionPoint({12.0, 34.0, 0.0});
-    if (!target.setProperty(&moved)) return "can't be moved";
-    CodecSupport::copyPlace(moved, *place);
+    place = std::make_unique<FormatCodecCorrelation>();
+    place->setInsertionPoint({12.0, 34.0, 0.0});
+    place->setResolution({2, 3});
+    if (!target.setProperty(place.get())) return "can't be moved";
   }
   try {
     if (target.writeImageFrame(rowsOf(image)) < 1) return "isn't written";
