@@ -355,15 +355,11 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       density->getValues(x, y);
       density->setValues(y, x);
     }
-    if (holdsFor(*property, model, *model_)) {
-      if (!frame_->setProperty(property) && !setDensity(*frame_, property))
-        allTaken = false;
-    } else if (dynamic_cast<FormatCodecTransparency const*>(property)) {
-      // The rows bring the alphas along, between palettes and into an alpha channel.
+    if (holdsFor(*property, model, *model_))
+      allTaken &= frame_->setProperty(property) || setDensity(*frame_, property);
+    // Between palettes and into an alpha channel the rows bring them; else they are lost.
+    else if (dynamic_cast<FormatCodecTransparency const*>(property))
       allTaken &= isAlphaTaken || model.dataModelType() == model_->dataModelType();
-    } else {
-      allTaken = false;
-    }
     properties->closeProperty();
   }
   return allTaken && isPlaced.value_or(true);
