@@ -170,6 +170,10 @@ bool GeoTIFFUtils::isValidGeoTiff() const {
   return toModel_ && key(GTModelTypeGeoKey) != ModelTypeGeocentric;
 }
 
+bool GeoTIFFUtils::hasKeys() const {
+  return !numbersOf<std::uint16_t>(file_, TIFFTAG_GEOKEYDIRECTORY).empty();
+}
+
 bool GeoTIFFUtils::needsXFlip() const { return mirrorsColumns_; }
 
 bool GeoTIFFUtils::needsYFlip() const { return mirrorsRows_; }

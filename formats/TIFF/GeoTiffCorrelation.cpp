@@ -16,6 +16,7 @@ GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, Policy const& policy,
   GeoTIFFUtils const place(file);
   if (!place.isValidGeoTiff()) return;
   valid_ = true;
+  isPlain_ = !place.hasKeys();
   if (policy.hasImageSize) imageSize_ = place.imageSize();
   place.cornerPoints(upperLeft_, upperRight_, lowerLeft_, lowerRight_);
   Orvi::Point2d const corner = place.insertionPoint();
@@ -62,7 +63,12 @@ void GeoTiffCorrelation::moveTo(Orvi::FormatCodecCorrelation const& place) {
     static_cast<FormatCodecGeoCorrelation&>(*this) = *geo;
     ownSystem_ = {};
     unitAsRead_ = {};
+    isPlain_ = false;
   } else {
+    if (isUntouched()) {
+      resolutionUnits_ = verticalUnits_ = NoUnits;
+      isPlain_ = true;
+    }
     CodecSupport::copyPlace(place, *this);
   }
   skew_ = 0;
@@ -79,7 +85,7 @@ bool GeoTiffCorrelation::isUntouched() const {
 bool GeoTiffCorrelation::write(tiff* file) const {
   if (isUntouched()) return true;
   GeoTIFFUtils place(file);
-  if (pixelType_ != UnknownPixelType) place.setPixelType(pixelType_);
+  if (!isPlain_) place.setPixelType(pixelType_);
   place.setHorizontalEpsgCode(horizontalEpsgCode_);
   place.setOwnSystem(ownSystem_);
   place.setVerticalEpsgCode(verticalEpsgCode_);

@@ -52,6 +52,7 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
     Units units = NoUnits;
   } unitAsRead_;
   double skew_ = 0;
+  bool isPlain_ = false;  // and came without a coordinate system
   Orvi::Point2d upperLeft_;
   Orvi::Point2d upperRight_;
   Orvi::Point2d lowerLeft_;

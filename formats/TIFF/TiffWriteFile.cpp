@@ -253,13 +253,7 @@ bool TiffWriteFileFrame::belongsInside(Orvi::FormatCodecCorrelation const& place
 }
 
 bool TiffWriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
-  if (!place_) {
-    // Plain places name no coordinate system.
-    place_ = std::make_unique<GeoTiffCorrelation>(file_, true);
-    place_->setPixelType(GeoTiffCorrelation::UnknownPixelType);
-    place_->setResolutionUnits(GeoTiffCorrelation::NoUnits);
-    place_->setVerticalUnits(GeoTiffCorrelation::NoUnits);
-  }
+  if (!place_) place_ = std::make_unique<GeoTiffCorrelation>(file_, true);
   place_->moveTo(place);
   return place_->write(file_);
 }
