@@ -25,13 +25,16 @@ bool SideFileFinder::exists(std::wstring_view pathWithoutExtension,
   std::wstring capitals = given, small = given;
   std::ranges::transform(capitals, capitals.begin(), capitalLetter);
   std::ranges::transform(small, small.begin(), smallLetter);
+  // "MAP.BPw" is what we once wrote for "MAP.BPW".
+  std::wstring old = capitals;
+  if (!old.empty()) old.back() = small.back();
 
   std::wstring const stem =
       std::wstring(pathWithoutExtension) + (given.starts_with(L'.') ? L"" : L".");
   auto const name = [&](std::wstring const& spelling) {
     found.set(StringBuffer::fromWide(stem + spelling), FileSpecifier::Path);
   };
-  for (std::wstring const& spelling : {given, capitals, small}) {
+  for (std::wstring const& spelling : {given, capitals, small, old}) {
     name(spelling);
     if (isReadableFile(found)) return true;
   }

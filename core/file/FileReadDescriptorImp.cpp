@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <limits>
 #include <optional>
+#include <tuple>
 #include <utility>
 
 #include "core/codec/DirectTileReadInterface.h"
@@ -79,13 +80,13 @@ int scaledLength(int length, double factor) {
 
 /// The value that means "no data", for samples that are numbers. Among colours it is one
 /// of them.
-std::optional<double> missingValue(FileReadDescriptorImp const& file,
+std::optional<double> missingValue(ReadImageFileFrameInterface& frame,
                                    DataModel const& model) {
   if (RgbModel::isRgb(model.dataModelType()) ||
       model.bitsPerPixel() <= DataModelAttributes::Bits8)
     return std::nullopt;
   std::unique_ptr<FormatCodecPropertyInterface> const property(
-      file.getProperty(FormatCodecPropertyInterface::VoidDataProperty));
+      frame.getProperty(FormatCodecPropertyInterface::VoidDataProperty));
   auto const* const missing = dynamic_cast<FormatCodecVoidDataProperty*>(property.get());
   if (!missing) return std::nullopt;
   auto const valueOf = [&](auto value) {
@@ -433,20 +434,31 @@ bool FileReadDescriptorImp::getAvailableResolution(Size const& full, Size const&
   return frame && frame->getAvailableResolution(full, wanted, nearest, toRead);
 }
 
+ReadImageFileFrameInterface* FileReadDescriptorImp::describedFrame() const {
+  auto const old = std::tuple(readFile_, frame_, files_, shape_);
+  try {
+    renew();
+  } catch (ORVIException* thrown) {
+    delete thrown;  // who reads the pixels is told
+    std::tie(readFile_, frame_, files_, shape_) = old;
+  }
+  return fileFrameInterface();
+}
+
 FormatCodecPropertySetIterator* FileReadDescriptorImp::newPropertySetIterator() const {
-  auto* const frame = fileFrameInterface();
+  auto* const frame = describedFrame();
   return frame ? frame->newPropertySetIterator() : nullptr;
 }
 
 FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
     FormatCodecPropertyInterface::PropertyIdentifier identifier) const {
-  auto* const frame = fileFrameInterface();
+  auto* const frame = describedFrame();
   return frame ? frame->getProperty(identifier) : nullptr;
 }
 
 FormatCodecPropertyInterface* FileReadDescriptorImp::getProperty(
     StringBuffer name) const {
-  auto* const frame = fileFrameInterface();
+  auto* const frame = describedFrame();
   return frame ? frame->getProperty(name) : nullptr;
 }
 
@@ -506,7 +518,7 @@ RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
     Ink const ink =
         bits && shrinks && !isStream_ ? inkOf(*wholeFrame(), *bits) : Ink::Dark;
     rows = scaled(std::move(rows), target, filter, ink,
-                  missingValue(*this, *rows->dataModel()));
+                  missingValue(*frame, *rows->dataModel()));
   }
   Orientation const orientation = frame->dataOrientation();
   if (orientation != OrientationTopDown)

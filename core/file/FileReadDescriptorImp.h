@@ -19,7 +19,7 @@ namespace Orvi {
 /// on when another frame is selected, and when the descriptor is closed or gone. A copy
 /// has a file and a frame of its own, so that another thread can read it. What was
 /// written over in place is no longer what was opened: it is opened anew before a frame
-/// is selected, pixels are read or the descriptor is copied.
+/// is selected, pixels or properties are read, or the descriptor is copied.
 ///
 /// Images, pagers and transforms call the operations below the constructor directly.
 class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators {
@@ -94,6 +94,8 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   /// A copy of an open file of this codec; null when it can't be opened once more.
   std::unique_ptr<ReadImageFileInterface> openAgain(
       ReadImageFileInterface const& opened) const;
+  /// The frame that would be read now; the one that was open when that can't be.
+  ReadImageFileFrameInterface* describedFrame() const;
   /// In place of what was open. Throws unless the selected frame is there with the same
   /// shape.
   void openAnew(std::shared_ptr<ReadImageFileInterface const> opened) const;

@@ -21,8 +21,10 @@ class RowProviderInterface;
 /// properties, hand over its rows. A descriptor serves one thread at a time.
 ///
 /// Options such as tiles, compression and quality are properties of the frame: take its
-/// own with getProperty, change it, and give it back with setProperty. For several pages,
-/// call createImageFrame and writeImageFrame again; formats with one frame refuse.
+/// own with getProperty, change it, and give it back with setProperty. PNG and Targa
+/// write the alpha of RGB pixels only when asked to: set a FormatCodecTransparency of the
+/// model AlphaChannel. For several pages, call createImageFrame and writeImageFrame
+/// again; formats with one frame refuse.
 class FileWriteDescriptor {
  public:
   explicit FileWriteDescriptor(ImageFormatCodec const* codec);
@@ -47,9 +49,12 @@ class FileWriteDescriptor {
   FormatCodecPropertyInterface* getProperty(
       FormatCodecPropertyInterface::PropertyIdentifier identifier) const;
   FormatCodecPropertyInterface* getProperty(StringBuffer name) const;
+  /// An image lies where its last place on the map says, whatever was set before.
   bool setProperty(FormatCodecPropertyInterface const* property);
-  /// Copies what the frame takes of a file's properties; answers whether it took them
-  /// all. The compression is one of them: pages in JPEG are coded anew, with quality 75,
+  /// Copies what the frame takes of a file's properties, and asks for the alpha of
+  /// transparent pictures; answers whether it took them all. Of several places the first
+  /// counts. What a file says of other pixels than the frame has is left out. The
+  /// compression is one of them: pages in JPEG are coded anew, with quality 75,
   /// unless another compression is selected afterwards.
   bool setProperties(FileReadDescriptor const* source);
   /// Deletes the provider. Its rows are converted to the frame's model, but a palette is

@@ -17,6 +17,8 @@
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/RowProviderToRowIterator.h"
 #include "core/model/BitonalModel.h"
+#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/JoinBitonal.h"
 #include "core/model/JoinColors.h"
@@ -30,6 +32,7 @@
 #include "core/property/FormatCodecDensity.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/property/FormatCodecTransparency.h"
+#include "core/property/FormatCodecVoidDataProperty.h"
 
 namespace Orvi {
 
@@ -140,13 +143,11 @@ bool isWhole(FormatCodecCorrelation const& place) {
   return place.isValid() && !dynamic_cast<CornerOnly const*>(&place);
 }
 
-/// Whether what a frame's property says of its pixel values holds for those of the new
-/// one. Palettes come with the rows, and bring their alphas.
-bool keepsAlphas(FormatCodecPropertyInterface* property, DataModel const& source,
+/// Whether the alphas that a file lists hold for the values of the new pixels. Palettes
+/// come with the rows, and bring theirs.
+bool keepsAlphas(FormatCodecTransparency& transparency, DataModel const& source,
                  DataModel const& model) {
-  using Transparency = FormatCodecTransparency;
-  auto* const transparency = dynamic_cast<Transparency*>(property);
-  if (!transparency || transparency->getTransparencyModel() == Transparency::AlphaChannel)
+  if (transparency.getTransparencyModel() == FormatCodecTransparency::AlphaChannel)
     return true;
   DataModel::DataModelType const type = model.dataModelType();
   if (type == DataModelAttributes::TypeRgbPalette || source.dataModelType() != type)
@@ -154,11 +155,32 @@ bool keepsAlphas(FormatCodecPropertyInterface* property, DataModel const& source
   // Writers get 1 as the darker bit.
   auto const* const bits = dynamic_cast<BitonalModel const*>(&source);
   std::array<unsigned char, 256> alphas;
-  if (bits && bits->darkerBit() == 0 && transparency->getPaletteAlphas(alphas.data())) {
+  if (bits && bits->darkerBit() == 0 && transparency.getPaletteAlphas(alphas.data())) {
     std::swap(alphas[0], alphas[1]);
-    transparency->setPaletteAlphas(alphas.data());
+    transparency.setPaletteAlphas(alphas.data());
   }
   return true;
+}
+
+/// Whether what a file says of its pixels holds for the new ones.
+bool holdsFor(FormatCodecPropertyInterface& property, DataModel const& source,
+              DataModel const& model) {
+  if (auto* const transparency = dynamic_cast<FormatCodecTransparency*>(&property))
+    return keepsAlphas(*transparency, source, model);
+  DataModel::DataModelType const type = model.dataModelType();
+  if (type == source.dataModelType() && model.bitsPerPixel() == source.bitsPerPixel())
+    return true;
+  // Where heights became a picture, "no data" would cut holes into it.
+  if (dynamic_cast<FormatCodecVoidDataProperty*>(&property))
+    return model.bitsPerPixel() >= DataModelAttributes::Bits16 &&
+           type != DataModelAttributes::TypeRgb && type != DataModelAttributes::TypeRgb5b;
+  return !property.isContextSensitive();
+}
+
+/// Whether some pixels can be seen through by what their rows say.
+bool isTransparent(DataModel const& model) {
+  return !ColorTable(model).isOpaque() ||
+         (hasAlpha(model) && model.bitFields() != DataModelAttributes::Fields565);
 }
 
 /// Whether all entries are alike: then nobody filled the palette.
@@ -178,6 +200,22 @@ void setAlphas(WriteImageFileFrameInterface& frame, RgbPaletteModel const& palet
   frame.setProperty(&transparency);
 }
 
+/// Whether numbers of one model can be taken for those of the other: heights go into grey
+/// frames, and so do indices. A model of plain data needn't tell what it holds.
+bool areAlike(DataModel const& one, DataModel const& other) {
+  auto const isRgb = [](DataModel const& model) {
+    return RgbModel::isRgb(model.dataModelType());
+  };
+  auto const isFloat = [](DataModel const& model) {
+    return model.dataType() == DataModelAttributes::DataFloat ||
+           model.dataType() == DataModelAttributes::DataHalf;
+  };
+  bool const isUntold = one.dataType() == DataModelAttributes::DataUnspecified ||
+                        other.dataType() == DataModelAttributes::DataUnspecified;
+  return one.bitsPerPixel() == other.bitsPerPixel() && isRgb(one) == isRgb(other) &&
+         (isUntold || isFloat(one) == isFloat(other));
+}
+
 /// Rows that the frame can be written with. They bring a palette of their own.
 std::unique_ptr<RowProviderInterface> rowsFor(
     DataModel const& model, std::unique_ptr<RowProviderInterface> rows) {
@@ -190,11 +228,12 @@ std::unique_ptr<RowProviderInterface> rowsFor(
            given.bitsPerPixel() == model.bitsPerPixel() && isInOrder;
   };
   if (!hasSameKind()) {
-    if (auto converted = convertRows(rows, model)) rows = std::move(converted);
-    // Heights go into grey frames, and indices into grey ones, as they are.
-    else if (rows->dataModel()->bitsPerPixel() != model.bitsPerPixel())
+    if (auto converted = convertRows(rows, model))
+      rows = std::move(converted);
+    else if (!areAlike(*rows->dataModel(), model))
       throw new FileDescriptorException(
-          AsciiStringBuffer("FileWriteDescriptorImp::writeImageFrame"),
+          AsciiStringBuffer("The image has another kind of pixels than the file to be "
+                            "written, and can't be converted"),
           FileDescriptorException::NoDataModel);
   }
   if (model.dataModelType() != DataModelAttributes::TypeRgbPalette && hasSameKind())
@@ -282,7 +321,9 @@ FormatCodecPropertyInterface* FileWriteDescriptorImp::getProperty(
 
 bool FileWriteDescriptorImp::setProperty(FormatCodecPropertyInterface const* property) {
   if (!frame_ || !frame_->setProperty(property)) return false;
-  hasOwnAlphas_ |= dynamic_cast<FormatCodecTransparency const*>(property) != nullptr;
+  auto const* const own = dynamic_cast<FormatCodecTransparency const*>(property);
+  std::array<unsigned char, 256> alphas;
+  hasOwnAlphas_ |= own && own->getPaletteAlphas(alphas.data());
   return true;
 }
 
@@ -292,6 +333,10 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       source->newPropertySetIterator());
   if (!properties) return false;
   DataModel const& model = *source->dataModel();
+  // Some formats write the alphas of colours only when they are asked to.
+  FormatCodecTransparency const alphaChannel(FormatCodecTransparency::AlphaChannel);
+  bool const isAlphaTaken =
+      isTransparent(model) && hasAlpha(*model_) && frame_->setProperty(&alphaChannel);
   bool const turned = isTurned(*source, size_);
   bool allTaken = true;
   std::optional<bool> isPlaced;  // none before the first place
@@ -310,11 +355,11 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       density->getValues(x, y);
       density->setValues(y, x);
     }
-    // Between palettes the alphas come another way; elsewhere they are lost.
-    if (!keepsAlphas(property, model, *model_))
-      allTaken &= model.dataModelType() == model_->dataModelType();
-    else if (!frame_->setProperty(property) && !setDensity(*frame_, property))
-      allTaken = false;
+    if (holdsFor(*property, model, *model_))
+      allTaken &= frame_->setProperty(property) || setDensity(*frame_, property);
+    // Between palettes and into an alpha channel the rows bring them; else they are lost.
+    else if (dynamic_cast<FormatCodecTransparency const*>(property))
+      allTaken &= isAlphaTaken || model.dataModelType() == model_->dataModelType();
     properties->closeProperty();
   }
   return allTaken && isPlaced.value_or(true);

@@ -76,7 +76,8 @@ void resampleSamples(std::span<ContributerList const> columns, Sample const* sam
   while (!columns.empty()) {
     std::size_t const count = std::min(columns.size(), blockSize);
     sumColumns<Sum>(
-        columns.first(count), start, [&](int pixel) { return Sum(samples[pixel]); }, sums);
+        columns.first(count), start, [&](int pixel) { return Sum(samples[pixel]); },
+        sums);
     for (std::size_t i = 0; i < count; ++i) out[i] = finish(sums[i]);
     columns = columns.subspan(count);
     out += count;

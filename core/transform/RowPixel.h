@@ -77,8 +77,8 @@ class RowPixelOne : public RowPixel {
   void reduceRow();
 
   bool merges_;
-  // What decides for an output bit, when the width shrinks: the columns, or the same as bits
-  // from a byte on.
+  // What decides for an output bit, when the width shrinks: the columns, or the same as
+  // bits from a byte on.
   std::vector<Columns> columns_;
   std::vector<Window> windows_;
 };

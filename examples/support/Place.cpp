@@ -55,20 +55,6 @@ void scale(Place& place, Orvi::Size old, Orvi::Size size, bool isPicked) {
   place.setResolution({pixel.x * wider, pixel.y * higher});
 }
 
-void replaceArcSeconds(Place& place) {
-  constexpr double perDegree = 3600;
-  Place::Units units = Place::NoUnits;
-  place.getResolutionUnits(units);
-  if (units != Place::ArcSeconds) return;
-  Orvi::Point3d corner;
-  Orvi::Vector2d pixel;
-  place.getInsertionPoint(corner);
-  place.getResolution(pixel);
-  place.setInsertionPoint({corner.x / perDegree, corner.y / perDegree, corner.z});
-  place.setResolution({pixel.x / perDegree, pixel.y / perDegree});
-  place.setResolutionUnits(Place::Degrees);
-}
-
 /// JP2 files name their system in two texts, and take a place of their own class only.
 /// False without an EPSG code in its usual units: a world file has to do.
 bool setWithTexts(Place const& place, Target& target) {
@@ -139,7 +125,6 @@ bool copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size,
       isFormat(codec, {".dds"}))
     return false;
   if (size != old) scale(place, old, size, isPicked);
-  if (!isFormat(codec, {".dem"})) replaceArcSeconds(place);
 
   bool const isJp2 = isFormat(codec, {".jp2"}), isTiff = isFormat(codec, {".tif"});
   if (isJp2 && setWithTexts(place, target)) return true;

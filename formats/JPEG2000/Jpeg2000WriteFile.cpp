@@ -24,6 +24,15 @@ int ratioOf(Jpeg2000CompressionType::Compression compression) {
   }
 }
 
+/// Without a datum and projection.
+Jp2GeoReference geometryOf(Orvi::FormatCodecCorrelation const& place) {
+  if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(&place))
+    return own->place();
+  Jpeg2000Correlation own;
+  static_cast<Orvi::FormatCodecCorrelation&>(own) = place;
+  return own.place();
+}
+
 }  // namespace
 
 bool Jpeg2000WriteFileFrame::setDataModel(DataModelAttributes::DataModelType type) {
@@ -77,49 +86,59 @@ bool Jpeg2000WriteFileFrame::setProperty(
     Orvi::FormatCodecPropertyInterface const* property) {
   if (auto const* const choices = dynamic_cast<Jpeg2000Compression const*>(property)) {
     compression_ = choices->getCompressionType(choices->getSelectedIndex());
-  } else if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(property)) {
-    if (own->isValid()) store(own->place());
   } else if (auto const* const text =
                  dynamic_cast<Jpeg2000StringProperty const*>(property)) {
     Orvi::StringBuffer value;
     text->getValue(value);
     std::string const name = value.toUtf8();
-    (text->getTypeId() == Jpeg2000StringProperty::Datum ? place_.datum
-                                                        : place_.projection) =
+    (text->getTypeId() == Jpeg2000StringProperty::Datum ? datum_ : projection_) =
         Jp2GeoReference::isNamed(name) ? name : Jp2GeoReference::unnamed;
-  } else {
+  } else if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(property);
+             !own || own->place() != Jp2GeoReference()) {
     WriteFrameBase::setProperty(property);
   }
   return true;
 }
 
-bool Jpeg2000WriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
-  Jpeg2000Correlation inside;
-  static_cast<Orvi::FormatCodecCorrelation&>(inside) = place;
-  store(inside.place());
-  return true;
+bool Jpeg2000WriteFileFrame::belongsInside(
+    Orvi::FormatCodecCorrelation const& place) const {
+  return place_ || dynamic_cast<Jpeg2000Correlation const*>(&place);
 }
 
-void Jpeg2000WriteFileFrame::store(Jp2GeoReference place) {
-  place.datum = place_.datum;
-  place.projection = place_.projection;
-  place_ = place;
+bool Jpeg2000WriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
+  Jp2GeoReference stored = geometryOf(place);
+  bool const namesUnits = dynamic_cast<Jpeg2000Correlation const*>(&place) &&
+                          stored.units != Jpeg2000Correlation::NoUnits;
+  if (place_ && !namesUnits) stored.units = place_->units;
+  place_ = stored;
+  return true;
 }
 
 void Jpeg2000WriteFileFrame::resetProperties() {
   compression_ = Jpeg2000CompressionType::Lossless;
-  place_ = {};
+  place_.reset();
+  datum_ = projection_ = Jp2GeoReference::unnamed;
   correlations_ = std::make_unique<CodecSupport::PropertyList>();
 }
 
+std::optional<Jp2GeoReference> Jpeg2000WriteFileFrame::placeToWrite() const {
+  std::optional<Jp2GeoReference> place = place_;
+  // No side file names a system: then the file itself has to tell the place too.
+  if (!place &&
+      (Jp2GeoReference::isNamed(datum_) || Jp2GeoReference::isNamed(projection_)))
+    if (auto const beside = CodecSupport::firstValidCorrelation(correlations_.get()))
+      place = geometryOf(dynamic_cast<Orvi::FormatCodecCorrelation const&>(*beside));
+  if (!place) return std::nullopt;
+  place->datum = datum_;
+  place->projection = projection_;
+  return place;
+}
+
 Jp2Parameters Jpeg2000WriteFileFrame::inscribeParameters() const {
-  Jp2Parameters parameters{
-      .size = {format_.columns, format_.rows},
-      .bands = format_.model == DataModelAttributes::TypeRgbGray ? 1 : 3,
-      .ratio = ratioOf(compression_)};
-  // A place that says nothing would hide a world file beside the image.
-  if (place_ != Jp2GeoReference()) parameters.place = place_;
-  return parameters;
+  return {.size = {format_.columns, format_.rows},
+          .bands = format_.model == DataModelAttributes::TypeRgbGray ? 1 : 3,
+          .ratio = ratioOf(compression_),
+          .place = placeToWrite()};
 }
 
 Orvi::WriteImageFileFrameInterface* Jpeg2000WriteFile::newWriteImageFileFrameInterface() {

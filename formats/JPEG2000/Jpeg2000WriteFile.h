@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "formats/common/WriteFileBase.h"
 #include "formats/JPEG2000/CJp2Compressor.h"
 #include "formats/JPEG2000/Jpeg2000Properties.h"
@@ -28,12 +31,16 @@ class Jpeg2000WriteFileFrame : public CodecSupport::WriteFrameBase {
  private:
   /// Throws unless they are 8 for grey, and 32 or `alsoForColour` for colour.
   void requireBits(int bits, int alsoForColour) const;
+  bool belongsInside(Orvi::FormatCodecCorrelation const& place) const override;
   bool storeInside(Orvi::FormatCodecCorrelation const& place) override;
-  /// Its datum and projection are set on their own.
-  void store(Jp2GeoReference place);
+  /// What the file is to tell of its place, if anything.
+  std::optional<Jp2GeoReference> placeToWrite() const;
 
   Jpeg2000CompressionType::Compression compression_ = Jpeg2000CompressionType::Lossless;
-  Jp2GeoReference place_;
+  std::optional<Jp2GeoReference> place_;
+  // These are set on their own.
+  std::string datum_ = Jp2GeoReference::unnamed;
+  std::string projection_ = Jp2GeoReference::unnamed;
 };
 
 class Jpeg2000WriteFile : public CodecSupport::WriteFileBase {

@@ -280,6 +280,15 @@ bool NITFImageHeader::hasPalette(int band) const {
          bands_[band].numEntries > 0;
 }
 
+std::uint64_t NITFImageHeader::getNoDataValue() const {
+  if (!blockMap_) return 0;
+  // Maps pad with the index behind their last colour, also when they don't say so.
+  bool const isToldNone = hasNoData() == 0 && blockMap_->canLeaveOutBlocks();
+  if (isToldNone && hasPalette(0) && bands_[0].numEntries < NITFBandInfo::maxEntries)
+    return static_cast<std::uint64_t>(bands_[0].numEntries);
+  return blockMap_->padValue();
+}
+
 bool NITFImageHeader::isOrviSupported() const {
   constexpr int plainBits[] = {1, 8, 12, 16, 32, 64};
   if (valueType_ == Complex) return false;

@@ -123,7 +123,8 @@ class NITFImageHeader {
   NITFBlockMap const* getBlockMap() const { return blockMap_.get(); }
   /// The bits of the pad value; 0 without one.
   int hasNoData() const { return blockMap_ ? blockMap_->padBits() : 0; }
-  std::uint64_t getNoDataValue() const { return blockMap_ ? blockMap_->padValue() : 0; }
+  /// What blocks that are left out show.
+  std::uint64_t getNoDataValue() const;
 
   int getICORDS() const { return coordinates_; }
   bool haveIGEOLO() const { return coordinates_ != NoCoordinates; }

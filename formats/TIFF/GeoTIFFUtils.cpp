@@ -170,6 +170,10 @@ bool GeoTIFFUtils::isValidGeoTiff() const {
   return toModel_ && key(GTModelTypeGeoKey) != ModelTypeGeocentric;
 }
 
+bool GeoTIFFUtils::hasKeys() const {
+  return !numbersOf<std::uint16_t>(file_, TIFFTAG_GEOKEYDIRECTORY).empty();
+}
+
 bool GeoTIFFUtils::needsXFlip() const { return mirrorsColumns_; }
 
 bool GeoTIFFUtils::needsYFlip() const { return mirrorsRows_; }
@@ -355,6 +359,10 @@ bool GeoTIFFUtils::writePlace() {
 }
 
 bool GeoTIFFUtils::writeKeys() {
+  // Other programs would make a system of units that aren't known.
+  if (!written_.pixelType && written_.horizontalCode == 0 &&
+      written_.horizontalUnits == Correlation::NoUnits)
+    return true;
   auto const set = [this](geokey_t number, int value) {
     GTIFKeySet(keys_.get(), number, TYPE_SHORT, 1, value);
   };

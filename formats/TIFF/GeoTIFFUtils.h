@@ -54,6 +54,8 @@ class GeoTIFFUtils {
   bool isGeoTIFF() const;
   /// Whether they give the image a place on the map. Only then the rest has a meaning.
   bool isValidGeoTiff() const;
+  /// Whether there are keys, which tell more than the place.
+  bool hasKeys() const;
   bool needsXFlip() const;
   bool needsYFlip() const;
   /// The outer corners of the image as it is stored.

@@ -1,6 +1,7 @@
 #include "formats/TIFF/GeoTiffCorrelation.h"
 
 #include "formats/common/CodecSupport.h"
+#include "formats/common/geo/PlaceValues.h"
 
 GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, bool validWithoutTags)
     : GeoTiffCorrelation(file, Policy{14177, 14178, 14179, true}, validWithoutTags) {}
@@ -15,6 +16,7 @@ GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, Policy const& policy,
   GeoTIFFUtils const place(file);
   if (!place.isValidGeoTiff()) return;
   valid_ = true;
+  isPlain_ = !place.hasKeys();
   if (policy.hasImageSize) imageSize_ = place.imageSize();
   place.cornerPoints(upperLeft_, upperRight_, lowerLeft_, lowerRight_);
   Orvi::Point2d const corner = place.insertionPoint();
@@ -51,6 +53,27 @@ Orvi::FormatCodecPropertyInterface* GeoTiffCorrelation::clone() const {
   return new GeoTiffCorrelation(*this);
 }
 
+void GeoTiffCorrelation::moveTo(Orvi::FormatCodecCorrelation const& place) {
+  if (auto const* const own = dynamic_cast<GeoTiffCorrelation const*>(&place)) {
+    *this = *own;
+    return;
+  }
+  auto const* const geo = dynamic_cast<FormatCodecGeoCorrelation const*>(&place);
+  if (geo && (geo->hasHorizontalEPSGCode() || !hasHorizontalEPSGCode())) {
+    static_cast<FormatCodecGeoCorrelation&>(*this) = *geo;
+    ownSystem_ = {};
+    unitAsRead_ = {};
+    isPlain_ = false;
+  } else {
+    if (isUntouched()) {
+      resolutionUnits_ = verticalUnits_ = NoUnits;
+      isPlain_ = true;
+    }
+    CodecSupport::copyPlace(place, *this);
+  }
+  skew_ = 0;
+}
+
 bool GeoTiffCorrelation::isUntouched() const {
   return imageSize_ == Orvi::Size() && insertionPoint_ == Orvi::Point3d() &&
          scale_ == Orvi::Vector2d(1, 1) && resolution_ == Orvi::Vector2d(1, 1) &&
@@ -62,7 +85,7 @@ bool GeoTiffCorrelation::isUntouched() const {
 bool GeoTiffCorrelation::write(tiff* file) const {
   if (isUntouched()) return true;
   GeoTIFFUtils place(file);
-  place.setPixelType(pixelType_);
+  if (!isPlain_) place.setPixelType(pixelType_);
   place.setHorizontalEpsgCode(horizontalEpsgCode_);
   place.setOwnSystem(ownSystem_);
   place.setVerticalEpsgCode(verticalEpsgCode_);

@@ -22,8 +22,13 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
   /// How much further than the rows the columns are turned, in radians.
   double skew() const { return skew_; }
 
-  /// Replaces the tags and keys of the file's current directory. Nothing is written when
-  /// the values were neither read nor changed. False when libtiff refuses them.
+  /// Places the image where another correlation does. The coordinate system stays unless
+  /// that one names another.
+  void moveTo(Orvi::FormatCodecCorrelation const& place);
+  /// Whether the values were neither read nor changed, and say nothing.
+  bool isUntouched() const;
+  /// Replaces the tags and keys of the file's current directory. False when libtiff
+  /// refuses them.
   bool write(tiff* file) const;
 
  protected:
@@ -38,8 +43,6 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
   GeoTiffCorrelation(tiff* file, Policy const& policy, bool validWithoutTags);
 
  private:
-  bool isUntouched() const;
-
   Orvi::StringBuffer coordinateSystem_;
   GeoTIFFUtils::StoredKeys ownSystem_;  // of maps that no EPSG code describes
   /// Files have more units than a correlation has names for.
@@ -49,6 +52,7 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
     Units units = NoUnits;
   } unitAsRead_;
   double skew_ = 0;
+  bool isPlain_ = false;  // and came without a coordinate system
   Orvi::Point2d upperLeft_;
   Orvi::Point2d upperRight_;
   Orvi::Point2d lowerLeft_;

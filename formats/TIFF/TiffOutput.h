@@ -24,6 +24,8 @@ class TiffOutput {
   bool isAt(int page) const { return isOpen_ && page == page_; }
   /// Takes the tags and pixels of the page that is being written.
   tiff* handle() const { return handle_; }
+  /// Whether there are any that were kept.
+  bool hasPages() const { return keptSize_ > 0; }
   /// Writes what is left of the page. False when any byte of it did not reach the file.
   bool finishPage();
   /// The finished page stays, and with the first one the file takes its name. False when

@@ -8,6 +8,8 @@
 #include <cmath>
 
 #include "core/model/DataModel.h"
+#include "formats/common/geo/PlaceToWrite.h"
+#include "formats/common/geo/PlaceValues.h"
 #include "formats/TIFF/GeoTiffCorrelation.h"
 #include "formats/TIFF/TiffComposers.h"
 #include "formats/TIFF/TiffFormatCodec.h"
@@ -36,7 +38,7 @@ bool isLzwAllowed(TiffFormatCodec const& codec) {
   return codec.patentedEncodingEnabled() == 2;
 }
 
-bool hasGeoTiffUnits(GeoTiffCorrelation const& place) {
+bool hasGeoTiffUnits(Orvi::FormatCodecCorrelation const& place) {
   using Correlation = Orvi::FormatCodecCorrelation;
   Correlation::Units units = Correlation::NoUnits;
   place.getResolutionUnits(units);
@@ -161,6 +163,7 @@ bool TiffWriteFileFrame::openPage() {
   hasAlpha_ = false;
   setPixelTags();
   for (auto const& property : properties_) write(*property);
+  if (place_) place_->write(file_);
   return true;
 }
 
@@ -225,38 +228,46 @@ Orvi::FormatCodecPropertySetIterator* TiffWriteFileFrame::newPropertySetIterator
 
 bool TiffWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property) {
   if (!property || !openPage()) return false;
-  if (!dynamic_cast<GeoTiffCorrelation const*>(property)) {
-    if (auto const* place =
-            dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(property);
-        place && place->isValid() && setPlace(*place))
-      return true;
-    if (dynamic_cast<Orvi::FormatCodecCorrelation const*>(property))
-      return WriteFrameBase::setProperty(property);
+  if (auto const* const place =
+          dynamic_cast<Orvi::FormatCodecCorrelation const*>(property)) {
+    auto const* const own = dynamic_cast<GeoTiffCorrelation const*>(place);
+    if (own && own->isUntouched()) return true;
+    // The side files of the usual names are the first page's.
+    if (place->isValid() && output_->hasPages() &&
+        CodecSupport::isOffered(*place, sideFiles_.get())) {
+      Orvi::FormatCodecCorrelation plain;
+      CodecSupport::copyPlace(*place, plain);
+      return WriteFrameBase::setProperty(&plain);
+    }
+    return WriteFrameBase::setProperty(place);
   }
   if (!write(*property)) return false;
   properties_.emplace_back(property->clone());
   return true;
 }
 
-bool TiffWriteFileFrame::setPlace(Orvi::FormatCodecGeoCorrelation const& place) {
-  // An earlier one may have left tags that the new one says nothing about.
-  bool const isReplaced = std::erase_if(properties_, [](auto const& property) {
-    return dynamic_cast<GeoTiffCorrelation const*>(property.get()) != nullptr;
-  });
-  if (isReplaced) page_ = 0;
-  if (!openPage()) return false;
-  GeoTiffCorrelation own(file_, true);
-  static_cast<Orvi::FormatCodecGeoCorrelation&>(own) = place;
-  return setProperty(&own);
+bool TiffWriteFileFrame::belongsInside(Orvi::FormatCodecCorrelation const& place) const {
+  auto const* const geo = dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(&place);
+  return place_ || (geo && hasGeoTiffUnits(*geo)) ||
+         (output_->hasPages() && !CodecSupport::isClientsSideFile(place));
+}
+
+bool TiffWriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
+  if (!place_) place_ = std::make_unique<GeoTiffCorrelation>(file_, true);
+  place_->moveTo(place);
+  return place_->write(file_);
 }
 
 bool TiffWriteFileFrame::write(FormatCodecPropertyInterface const& property) {
-  if (auto const* place = dynamic_cast<GeoTiffCorrelation const*>(&property))
-    return place->isValid() && hasGeoTiffUnits(*place) && place->write(file_);
   if (auto const* tags = dynamic_cast<TiffProperty const*>(&property)) {
     writeTags(*tags);
     return true;
   }
+  // Colours of 32 bits have their alpha without being asked.
+  if (auto const* const alpha =
+          dynamic_cast<Orvi::FormatCodecTransparency const*>(&property))
+    return isModel(DataModelAttributes::TypeRgb) && bitsUsed() == 32 &&
+           alpha->getTransparencyModel() == TiffTransparency::AlphaChannel;
   // Another format than that of the rows would make them unreadable.
   if (dynamic_cast<TiffSampleFormatProperty const*>(&property)) return true;
   auto const* const noData = dynamic_cast<TiffVoidDataProperty const*>(&property);
@@ -303,6 +314,7 @@ void TiffWriteFileFrame::resetProperties() {
   page_ = 0;
   properties_.clear();
   organization_.reset();
+  place_.reset();
   correlations_ = std::make_unique<CodecSupport::PropertyList>();
 }
 

@@ -10,6 +10,7 @@
 #include "formats/common/WriteFileBase.h"
 #include "formats/TIFF/TiffOutput.h"
 
+class GeoTiffCorrelation;
 class TiffDataOrganization;
 class TiffFormatCodec;
 class TiffPrepareRow;
@@ -62,9 +63,9 @@ class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
   void setPixelTags();
   void setRange();
   void setColorMap();
-  /// Takes another format's place on the map instead of an earlier one. False when
-  /// GeoTIFF can't tell it.
-  bool setPlace(Orvi::FormatCodecGeoCorrelation const& place);
+  /// Also for later pages: the first one has the only world file.
+  bool belongsInside(Orvi::FormatCodecCorrelation const& place) const override;
+  bool storeInside(Orvi::FormatCodecCorrelation const& place) override;
   bool write(Orvi::FormatCodecPropertyInterface const& property);
   void writeTags(TiffProperty const& property);
   void setLayout();
@@ -77,6 +78,7 @@ class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
   int bitsPerPixel_ = 0;
   bool hasAlpha_ = false;  // by a property
   std::vector<CodecSupport::Property> properties_;
+  std::unique_ptr<GeoTiffCorrelation> place_;  // that the page itself tells
   /// Written last: libtiff can't take tiles back.
   std::unique_ptr<TiffDataOrganization> organization_;
 };

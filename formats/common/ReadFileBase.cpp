@@ -14,7 +14,16 @@ ReadFileBase::ReadFileBase(Orvi::ImageFormatCodec const& codec,
 ReadFileBase::ReadFileBase(Orvi::ImageFormatCodec const& codec,
                            Orvi::FileSpecifier const& file,
                            Orvi::FindFileInterface* finder)
-    : codec_(codec), file_(file), sideFiles_(findSideFiles(codec, file, finder)) {}
+    : codec_(codec),
+      file_(file),
+      sideFiles_(findSideFiles(codec, file, finder)),
+      identity_(Orvi::identityOf(file)) {}
+
+void ReadFileBase::shareSideFiles(ReadFileBase const& source) {
+  sideFiles_ = source.sideFiles_;
+  if (sideFiles_ && identity_ != source.identity_)
+    sideFiles_ = withNewContent(*sideFiles_);
+}
 
 Orvi::ReadImageFileFrameInterface* ReadFileBase::withSideFiles(
     std::unique_ptr<ReadFrameBase> frame) const {

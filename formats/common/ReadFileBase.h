@@ -7,6 +7,7 @@
 #include "core/base/FileSpecifier.h"
 #include "core/codec/ReadImageFileFrameInterface.h"
 #include "core/codec/ReadImageFileInterface.h"
+#include "core/runtime/FileIdentity.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/SideFiles.h"
 
@@ -27,8 +28,8 @@ class ReadFileBase : public Orvi::ReadImageFileInterface {
                Orvi::FindFileInterface* finder);
 
   /// For a copy of an open image: it lies where that one does, whatever became of the
-  /// side files.
-  void shareSideFiles(ReadFileBase const& source) { sideFiles_ = source.sideFiles_; }
+  /// side files. They are read again when the image was written over since.
+  void shareSideFiles(ReadFileBase const& source);
 
   Orvi::ImageFormatCodec const* formatCodec() const override;
   Orvi::FileSpecifier const& fileName() const override;
@@ -46,6 +47,7 @@ class ReadFileBase : public Orvi::ReadImageFileInterface {
 
  private:
   std::shared_ptr<CorrelationPropertySetIterator const> sideFiles_;  // may be null
+  Orvi::FileIdentity identity_;  // of the file when they were looked for
 };
 
 /// Size and pixels of a frame. Whoever reads it first checks what its file claims.

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "formats/common/geo/PlaceToWrite.h"
+#include "formats/common/geo/PlaceValues.h"
 
 namespace CodecSupport {
 
@@ -65,11 +66,25 @@ Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
 }
 
 bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* property) {
-  auto const* const place = dynamic_cast<Orvi::FormatCodecCorrelation const*>(property);
-  return place && place->isValid() &&
-         (choosePlace(*place, sideFiles_.get(), format_.rows, format_.columns,
-                      format_.bitsUsed, *correlations_) ||
-          storeInside(*place));
+  auto const* const given = dynamic_cast<Orvi::FormatCodecCorrelation const*>(property);
+  if (!given || !given->isValid()) return false;
+  Property const copy(given->clone());
+  auto& place = dynamic_cast<Orvi::FormatCodecCorrelation&>(*copy);
+  replaceArcSeconds(place);
+
+  bool const isInside = belongsInside(place);
+  PropertyList beside;
+  bool const isBeside = (!isInside || isClientsSideFile(place)) &&
+                        choosePlace(place, sideFiles_.get(), format_.rows,
+                                    format_.columns, format_.bitsUsed, beside);
+  if ((isInside || !isBeside) && !storeInside(place)) return false;
+  moveSideFiles(correlations_.get(), place);
+  appendCorrelations(&beside, *correlations_);
+  return true;
+}
+
+bool WriteFrameBase::belongsInside(Orvi::FormatCodecCorrelation const&) const {
+  return false;
 }
 
 bool WriteFrameBase::storeInside(Orvi::FormatCodecCorrelation const&) { return false; }

@@ -30,9 +30,10 @@ class WriteFileBase : public Orvi::WriteImageFileInterface {
   Orvi::FileSpecifier file_;  // no file before it is named
 };
 
-/// A frame to be written, described by `format_`. It takes places and writes them beside
-/// the image. A codec adds `newPropertySetIterator`, in which single properties are
-/// looked up.
+/// A frame to be written, described by `format_`. It lies where its last place says: what
+/// was set before, inside the file or beside it, takes the new values and keeps its
+/// coordinate system. A codec adds `newPropertySetIterator`, in which single properties
+/// are looked up.
 class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
  public:
   /// `sideFiles` are those that the output can have, null for none.
@@ -62,8 +63,10 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
   bool finish(int bitsPerPixel, std::function<bool()> const& complete);
 
  protected:
-  /// Takes a place that finds none beside the image. Answers false when the format has
-  /// none either.
+  /// Whether the file itself is to tell that place, rather than a file beside it.
+  virtual bool belongsInside(Orvi::FormatCodecCorrelation const& place) const;
+  /// Takes a place that belongs there, or finds none beside the image. Answers false when
+  /// the format has none.
   virtual bool storeInside(Orvi::FormatCodecCorrelation const& place);
 
   FrameFormat format_;

@@ -3,15 +3,22 @@
 #include <chrono>
 #include <filesystem>
 #include <memory>
+#include <string>
+#include <tuple>
 
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/property/FormatCodecExternalCorrelation.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
+#include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/session/ORVISession.h"
+#include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/JPEG2000/Jpeg2000Properties.h"
 #include "formats/OrviFormatCodecLibrary.h"
 #include "tests/support/Rows.h"
 #include "tests/support/TableFinder.h"
+#include "tests/support/Thrown.h"
 
 // Places that side files give, as a host meets them.
 
@@ -111,6 +118,82 @@ TEST_F(PlacedFile, IsCopiedWhileOthersTouchIt) {
   EXPECT_NO_THROW(FileReadDescriptor{file});
   EXPECT_GT(finder.hours, 0);
   session.setFindFileInterface(before);
+}
+
+TEST_F(PlacedFile, HasANewPlaceWhenItIsWrittenOver) {
+  TableFinder finder;
+  finder.files["bpw"] = folder_ / "other.bpw";
+  FileReadDescriptor const beside(map_), elsewhere(map_, &finder);
+  writeWorldFile("map.bpw", 300);
+  writeWorldFile("other.bpw", 400);
+  EXPECT_EQ(leftOf(beside), 100);
+  writeFile(folder_ / "map.bmp", readFile(folder_ / "map.bmp"));
+  std::filesystem::last_write_time(folder_ / "map.bmp", {});
+  EXPECT_EQ(leftOf(beside), 300);
+  EXPECT_EQ(leftOf(elsewhere), 400);
+  // Who can't read the pixels keeps what was told of the old ones.
+  writeFile(folder_ / "map.bmp", "");
+  EXPECT_EQ(leftOf(beside), 300);
+  EXPECT_TRUE(thrownBy([&] { delete FileReadDescriptor(beside).read(); }));
+}
+
+/// Properties of one frame each: a plain place, and the world file that it offers.
+using NewPlace = std::unique_ptr<FormatCodecCorrelation> (*)(FileWriteDescriptor&);
+
+std::unique_ptr<FormatCodecCorrelation> plainPlace(FileWriteDescriptor&) {
+  return std::make_unique<FormatCodecCorrelation>();
+}
+
+std::unique_ptr<FormatCodecCorrelation> ownWorldFile(FileWriteDescriptor& file) {
+  std::unique_ptr<FormatCodecPropertySetIterator> const list(
+      file.newPropertySetIterator());
+  while (!dynamic_cast<FormatCodecWorldCorrelation*>(list->openProperty())) list->step();
+  return std::make_unique<FormatCodecWorldCorrelation>(
+      dynamic_cast<FormatCodecWorldCorrelation&>(*list->openProperty()));
+}
+
+TEST_F(PlacedFile, LiesWhereItsLastPlaceSays) {
+  Jpeg2000Correlation const jpeg2000({.lowerLeft = {100.0, 50.0, 0.0}, .cell = {2, 2}});
+  FormatCodecGeoCorrelation geo;
+  geo.setInsertionPoint({100, 50, 0});
+  geo.setResolutionUnits(FormatCodecCorrelation::Metres);
+  geo.setHorizontalEPSGCode(32633);
+  std::tuple<Library::AvailableFormats, char const*, FormatCodecCorrelation const*> const
+      cases[] = {{Library::Tiff, ".tif", &geo},
+                 {Library::Jpeg2000, ".jp2", &jpeg2000},
+                 {Library::Bmp, ".bmp", &geo}};
+  for (auto const& [format, extension, place] : cases)
+    for (NewPlace const newPlace : {plainPlace, ownWorldFile}) {
+      SCOPED_TRACE(extension);
+      auto const write = [&](std::string const& name, auto setPlace) {
+        std::filesystem::remove(folder_ / name);
+        FileWriteDescriptor target(Library::getFormatCodec(format));
+        target.setFileSpecifier(specifier(folder_ / name));
+        target.createImageFrame(RgbGrayModel(), {4, 2});
+        setPlace(target);
+        target.writeImageFrame(new MemoryRows({4, 2}, RgbGrayModel()));
+      };
+      write(std::string("whole") + extension,
+            [&](auto& target) { target.setProperty(place); });
+      FileReadDescriptor const source(
+          specifier(folder_ / ("whole" + std::string(extension))));
+      ASSERT_EQ(leftOf(source), 100);
+      write(std::string("crop") + extension, [&](auto& target) {
+        target.setProperties(&source);
+        auto const cropped = newPlace(target);
+        cropped->setInsertionPoint({300, 50, 0});
+        EXPECT_TRUE(target.setProperty(cropped.get()));
+      });
+      FileReadDescriptor const crop(
+          specifier(folder_ / ("crop" + std::string(extension))));
+      EXPECT_EQ(leftOf(crop), 300);
+      std::unique_ptr<FormatCodecPropertyInterface> const read(
+          crop.getProperty(FormatCodecPropertyInterface::CorrelationProperty));
+      int code = 0;
+      if (auto const* const own = dynamic_cast<FormatCodecGeoCorrelation*>(read.get()))
+        own->getHorizontalEPSGCode(code);
+      EXPECT_EQ(code, format == Library::Tiff ? 32633 : 0);
+    }
 }
 
 }  // namespace

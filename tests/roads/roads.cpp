@@ -188,6 +188,12 @@ struct Ground {
     place.getRotation(turn);
     width = pixel.x * scale.x * size.width;
     height = pixel.y * scale.y * size.height;
+    FormatCodecCorrelation::Units units;
+    place.getResolutionUnits(units);
+    if (units != FormatCodecCorrelation::ArcSeconds) return;
+    // Only elevation models hold them.
+    for (double* const seconds : {&corner.x, &corner.y, &width, &height})
+      *seconds /= 3600;
   }
   bool isNear(Ground const& other) const {
     double const hundredth = std::abs(width / size.width) / 100;
@@ -539,19 +545,29 @@ std::map<fs::path, std::string> filesIn(fs::path const& folder) {
   return files;
 }
 
+/// How an image is told its place: as its file has it, or moved after that.
+enum class Placed { LikeTheSource, Elsewhere };
+
 /// Writes the image with the properties of its file, and answers how the copy's place
 /// differs.
 std::string copyPlace(Image const& image, FileReadDescriptor const& source,
-                      ImageFormatCodec const& codec, fs::path const& path) {
+                      ImageFormatCodec const& codec, fs::path const& path,
+                      Placed placed) {
   DataModel const& model = *source.dataModel();
   Size const size = sizeOf(source);
-  auto const place = placeOf(source);
+  auto place = placeOf(source);
   FileWriteDescriptor target(&codec);
   target.setFileSpecifier(FileSpecifier::forPath(path.string()));
   target.createImageFrame(model, size);
   bool const isRefused = !target.setProperty(place.get());
   target.createImageFrame(model, size);
   target.setProperties(&source);
+  if (placed == Placed::Elsewhere) {
+    place = std::make_unique<FormatCodecCorrelation>();
+    place->setInsertionPoint({12.0, 34.0, 0.0});
+    place->setResolution({2, 3});
+    if (!target.setProperty(place.get())) return "can't be moved";
+  }
   try {
     if (target.writeImageFrame(rowsOf(image)) < 1) return "isn't written";
   } catch (ORVIException* thrown) {
@@ -567,12 +583,13 @@ std::string copyPlace(Image const& image, FileReadDescriptor const& source,
   return got.isNear(wanted) ? "" : "covers " + got.text() + ", not " + wanted.text();
 }
 
-/// In all formats that take the pixels, beside the source, under its name and another.
-std::string placesOfCopies(Sample const& sample) {
+/// In all formats that take the pixels, beside the source.
+std::string placesIn(Sample const& sample, std::vector<fs::path> const& stems,
+                     Placed placed) {
   auto const source = open(sample);
   if (!placeOf(*source)) return notHere;
   Image const image(*source, DataModel::TileAutomatic);
-  fs::path const path = sample.path, folder = path.parent_path();
+  fs::path const folder = fs::path(sample.path).parent_path();
   auto const before = filesIn(folder);
   ImageFormatCodec const** codecs = nullptr;
   int numCodecs = 0;
@@ -584,12 +601,14 @@ std::string placesOfCopies(Sample const& sample) {
   int wrong = 0, all = 0;
   for (int i = 0; i < numCodecs; ++i) {
     if (codecs[i]->isExtensionMatch("dds")) continue;  // holds no place
+    // Of several places a DEM keeps the first.
+    if (codecs[i]->isExtensionMatch("dem") && placed == Placed::Elsewhere) continue;
     StringBuffer extension;
     codecs[i]->getExtensionText(0, extension);
-    for (fs::path const& stem : {path.stem(), fs::path("copy")}) {
+    for (fs::path const& stem : stems) {
       std::string const name = stem.string() + "." + extension.toUtf8();
       if (before.contains(folder / name)) continue;
-      std::string what = copyPlace(image, *source, *codecs[i], folder / name);
+      std::string what = copyPlace(image, *source, *codecs[i], folder / name, placed);
       for (auto const& [file, bytes] : filesIn(folder))
         if (!before.contains(file))
           fs::remove(file);
@@ -602,6 +621,15 @@ std::string placesOfCopies(Sample const& sample) {
   if (wrong > 1)
     first += " (" + std::to_string(wrong) + " of " + std::to_string(all) + ")";
   return first;
+}
+
+/// Under the name of the source and another.
+std::string placesOfCopies(Sample const& sample) {
+  return placesIn(sample, {fs::path(sample.path).stem(), "copy"}, Placed::LikeTheSource);
+}
+
+std::string placesOfMovedCopies(Sample const& sample) {
+  return placesIn(sample, {"copy"}, Placed::Elsewhere);
 }
 
 struct Road {
@@ -631,6 +659,7 @@ constexpr Road roads[] = {
     {"rows after close()", rowsAfterClose, false},
     {"rows after their descriptor", rowsAfterDescriptor, false},
     {"places of copies", placesOfCopies, true},
+    {"places of moved copies", placesOfMovedCopies, true},
 };
 
 // ---- Side files

@@ -109,7 +109,7 @@ FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
   fileExtension_ = Orvi::StringBuffer(L".res");
   valid_ = SideFile::find(codec, image, L".res", finder, fileSpecifier_);
   regeneratePathAndNameFromFileSpec();
-  if (valid_) found_ = SideFile::contentOf(fileSpecifier_, maxFileBytes);
+  if (valid_) found = SideFile::contentOf(fileSpecifier_, maxFileBytes);
 }
 
 FormatCodecResourceCorrelation::FormatCodecResourceCorrelation(
@@ -152,7 +152,7 @@ void FormatCodecResourceCorrelation::makeFilename(Orvi::StringBuffer const& outp
 void FormatCodecResourceCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
-  auto const file = SideFile::take(found_, fileSpecifier_, maxFileBytes);
+  auto const file = SideFile::take(found, fileSpecifier_, maxFileBytes);
   if (file.size() < headerBytes || std::memcmp(file.data(), magic, magicBytes) != 0)
     return;
   switch (loadLittle<std::int16_t>(&file[versionAt])) {
@@ -253,7 +253,7 @@ void FormatCodecResourceCorrelation::writeTo(CodecSupport::PendingSideFiles& fil
   if (bitsPerPixel_ < 1)
     throw new Orvi::FileIOException(Orvi::AsciiStringBuffer(failure),
                                     Orvi::FileIOException::SideFileNotWritten);
-  files.write(fileSpecifier_,
+  files.write(fileSpecifier_, image,
               bitsPerPixel_ == 1 ? WriteVer1ResourceFile() : WriteVer2ResourceFile(),
               failure);
 }

@@ -45,6 +45,5 @@ class FormatCodecResourceCorrelation : public WritableCorrelation {
   std::vector<std::uint8_t> WriteVer1ResourceFile();
   std::vector<std::uint8_t> WriteVer2ResourceFile() const;
 
-  SideFile::Content found_;
   Orvi::ImagePixel color_;
 };

@@ -104,7 +104,7 @@ FormatCodecTabCorrelation::FormatCodecTabCorrelation(Orvi::ImageFormatCodec cons
   fileExtension_ = Orvi::StringBuffer(L".tab");
   valid_ = SideFile::find(codec, image, L".tab", finder, fileSpecifier_);
   regeneratePathAndNameFromFileSpec();
-  if (valid_) found_ = SideFile::contentOf(fileSpecifier_, maxFileBytes);
+  if (valid_) found = SideFile::contentOf(fileSpecifier_, maxFileBytes);
 }
 
 FormatCodecTabCorrelation::FormatCodecTabCorrelation(
@@ -120,7 +120,7 @@ void FormatCodecTabCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
   if (rows_ < 1) return;
-  auto const points = pointsIn(SideFile::take(found_, fileSpecifier_, maxFileBytes));
+  auto const points = pointsIn(SideFile::take(found, fileSpecifier_, maxFileBytes));
   if (points.empty()) return;
   Axis const x = fit(points, &ControlPoint::x, &ControlPoint::column, resolution_.x);
   Axis const y = fit(points, &ControlPoint::y, &ControlPoint::row, resolution_.y);

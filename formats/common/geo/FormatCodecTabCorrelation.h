@@ -19,7 +19,4 @@ class FormatCodecTabCorrelation : public Orvi::FormatCodecExternalCorrelationBas
 
   Orvi::FormatCodecPropertyInterface* clone() const override;
   void readCorrelation() override;
-
- private:
-  SideFile::Content found_;
 };

@@ -50,7 +50,7 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
         valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
     regeneratePathAndNameFromFileSpec();
   }
-  if (valid_) found_ = SideFile::contentOf(fileSpecifier_, maxFileBytes);
+  if (valid_) found = SideFile::contentOf(fileSpecifier_, maxFileBytes);
 }
 
 FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
@@ -83,7 +83,7 @@ void FormatCodecWorldCorrelation::readCorrelation() {
   if (!valid_) return;
   valid_ = false;
   if (rows_ < 1 || columns_ < 1) return;
-  auto bytes = SideFile::take(found_, fileSpecifier_, maxFileBytes);
+  auto bytes = SideFile::take(found, fileSpecifier_, maxFileBytes);
   bytes.push_back(0);
   auto const world = WorldFile::parse(reinterpret_cast<char const*>(bytes.data()));
   if (!world) return;
@@ -117,7 +117,7 @@ void FormatCodecWorldCorrelation::writeTo(CodecSupport::PendingSideFiles& files)
   std::string text;
   for (double const term : {world.a, world.d, world.b, world.e, world.c, world.f})
     text += CodecSupport::formatFixed(term, 14, 37) + '\n';
-  files.write(fileSpecifier_,
+  files.write(fileSpecifier_, image,
               {reinterpret_cast<std::uint8_t const*>(text.data()), text.size()},
               "Unknown Error");
 }

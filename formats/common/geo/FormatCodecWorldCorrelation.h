@@ -25,7 +25,4 @@ class FormatCodecWorldCorrelation : public WritableCorrelation {
   /// Writes the file, but doesn't give it its name yet.
   void writeTo(CodecSupport::PendingSideFiles& files);
   void makeFilename(Orvi::StringBuffer const& output);
-
- private:
-  SideFile::Content found_;
 };

@@ -1,5 +1,6 @@
 #include "formats/common/geo/PendingSideFiles.h"
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -10,12 +11,17 @@ namespace CodecSupport {
 
 namespace {
 
-constexpr unsigned int ownerOnly = 0600;
 constexpr char const* noPlace = "File Create Error";
 
 [[noreturn]] void failToWrite(char const* message) {
   throw new Orvi::FileIOException(Orvi::AsciiStringBuffer(message),
                                   Orvi::FileIOException::SideFileNotWritten);
+}
+
+/// Who can open the image is to find its place too.
+unsigned int rightsOf(Orvi::FileSpecifier const& image) {
+  struct stat status;
+  return ::stat(image.path().c_str(), &status) == 0 ? status.st_mode & 0666 : 0666;
 }
 
 bool writeAll(int descriptor, std::span<std::uint8_t const> bytes) {
@@ -31,11 +37,12 @@ bool writeAll(int descriptor, std::span<std::uint8_t const> bytes) {
 }  // namespace
 
 void PendingSideFiles::write(Orvi::FileSpecifier const& file,
+                             Orvi::FileSpecifier const& image,
                              std::span<std::uint8_t const> bytes, char const* message) {
   std::string const path = file.path();
   files_.erase(path);
   ReplacementFile& output = files_[path];
-  if (!output.create(path, ownerOnly)) failToWrite(noPlace);
+  if (!output.create(path, rightsOf(image))) failToWrite(noPlace);
   if (!writeAll(output.descriptor(), bytes) || !output.isStored()) failToWrite(message);
 }
 

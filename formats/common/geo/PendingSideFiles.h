@@ -15,10 +15,11 @@ namespace CodecSupport {
 /// complete.
 class [[nodiscard]] PendingSideFiles {
  public:
-  /// Takes the place of an earlier one of that name. Throws a FileIOException: "File
-  /// Create Error" when there is no place to write, else `message`.
-  void write(Orvi::FileSpecifier const& file, std::span<std::uint8_t const> bytes,
-             char const* message);
+  /// Takes the place of an earlier one of that name; a new one gets the rights of
+  /// `image`. Throws a FileIOException: "File Create Error" when there is no place to
+  /// write, else `message`.
+  void write(Orvi::FileSpecifier const& file, Orvi::FileSpecifier const& image,
+             std::span<std::uint8_t const> bytes, char const* message);
   /// Gives them their names.
   void takePlace();
 

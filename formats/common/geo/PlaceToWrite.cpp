@@ -7,6 +7,7 @@
 #include "core/property/FormatCodecExternalCorrelation.h"
 #include "formats/common/geo/FormatCodecResourceCorrelation.h"
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/common/geo/PlaceValues.h"
 #include "formats/common/geo/WorldFile.h"
 #include "formats/common/io/FormatStreamIo.h"
 #include "formats/common/text/AsciiText.h"
@@ -74,23 +75,6 @@ std::array<double, 5> numbersOf(Correlation const& place) {
   return {corner.x, corner.y, scale.x * resolution.x, scale.y * resolution.y, rotation};
 }
 
-void copyValues(Correlation const& from, Correlation& to) {
-  Orvi::Point3d point;
-  Orvi::Vector2d vector;
-  double rotation;
-  Correlation::Units units;
-  from.getInsertionPoint(point);
-  to.setInsertionPoint(point);
-  from.getScale(vector);
-  to.setScale(vector);
-  from.getRotation(rotation);
-  to.setRotation(rotation);
-  from.getResolution(vector);
-  to.setResolution(vector);
-  from.getResolutionUnits(units);
-  to.setResolutionUnits(units);
-}
-
 /// The first side file of that kind that is offered, with the values of `place`.
 template <typename Kind>
 std::unique_ptr<Kind> filled(PropertyList* offered, Correlation const& place) {
@@ -99,7 +83,7 @@ std::unique_ptr<Kind> filled(PropertyList* offered, Correlation const& place) {
     auto const* const empty = dynamic_cast<Kind const*>(offered->openProperty());
     if (!empty) continue;
     auto own = std::make_unique<Kind>(*empty);
-    copyValues(place, *own);
+    copyPlace(place, *own);
     return own;
   }
   return nullptr;
@@ -112,39 +96,57 @@ bool fitsResourceFile(Correlation const& place, int bitsPerPixel) {
   return bitsPerPixel == 1 && width == height && rotation == 0;
 }
 
+/// Whether there is such a file, other than the one that a place names.
+bool hidesPlace(NamedFile const& sideFile, Correlation const& place) {
+  auto const* const named = dynamic_cast<NamedFile const*>(&place);
+  std::error_code unknown;
+  return std::filesystem::exists(pathOf(sideFile), unknown) &&
+         !(named && isSameFile(pathOf(sideFile), pathOf(*named)));
+}
+
 }  // namespace
+
+bool isClientsSideFile(Correlation const& place) {
+  auto const* const owner = dynamic_cast<SideFileOwner const*>(&place);
+  return dynamic_cast<NamedFile const*>(&place) && (!owner || owner->isOutput);
+}
+
+bool isOffered(Correlation const& place, PropertyList* offered) {
+  auto const* const named = dynamic_cast<NamedFile const*>(&place);
+  if (!named || !offered) return false;
+  for (offered->start(); !offered->endOfList(); offered->step())
+    if (auto const* const own = dynamic_cast<NamedFile const*>(offered->openProperty());
+        own && pathOf(*own) == pathOf(*named))
+      return true;
+  return false;
+}
 
 bool choosePlace(Correlation const& place, PropertyList* offered, int rows, int columns,
                  int bitsPerPixel, PropertyList& kept) {
-  auto const* const owner = dynamic_cast<SideFileOwner const*>(&place);
-  if (dynamic_cast<Orvi::FormatCodecExternalCorrelation const*>(&place) &&
-      (!owner || owner->isOutput)) {
-    kept.appendProperty(&place);
-    return true;
-  }
-
   auto const world = filled<FormatCodecWorldCorrelation>(offered, place);
-  if (!world) return false;
-  if (placesSource(*world, place)) {
+  bool needsWorldFile = true;
+  if (isClientsSideFile(place)) {
+    kept.appendProperty(&place);
+    needsWorldFile = false;
+  } else if (!world) {
+    return false;
+  } else if (placesSource(*world, place)) {
     world->setImageDimensions(rows, columns);
     world->readCorrelation();
     return world->isValid() && numbersOf(*world) == numbersOf(place);
-  }
-  if (auto const* const given =
-          dynamic_cast<FormatCodecResourceCorrelation const*>(&place)) {
+  } else if (auto const* const given =
+                 dynamic_cast<FormatCodecResourceCorrelation const*>(&place)) {
     auto const own = filled<FormatCodecResourceCorrelation>(offered, place);
     // "a.bmp" and "a.tif" both have "a.res".
     if (own && !isSameFile(pathOf(*own), pathOf(*given))) {
       own->copyColor(*given);
       kept.appendProperty(own.get());
-      // Readers would take a world file that is there already first.
-      std::error_code unknown;
-      if (fitsResourceFile(place, bitsPerPixel) &&
-          !std::filesystem::exists(pathOf(*world), unknown))
-        return true;
+      needsWorldFile = !fitsResourceFile(place, bitsPerPixel);
     }
   }
-  kept.appendProperty(world.get());
+  // Readers take one that is there already first.
+  if (needsWorldFile || (world && hidesPlace(*world, place)))
+    kept.appendProperty(world.get());
   return true;
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/base/FileSpecifier.h"
 #include "core/base/PathParts.h"
+#include "formats/common/geo/SideFile.h"
 
 namespace CodecSupport {
 
@@ -20,6 +21,7 @@ struct SideFileOwner {
   Orvi::FileSpecifier image;
   std::wstring extension;  // that its world file is named after
   bool isOutput = false;
+  SideFile::Content found = {};  // null: it is read when it is asked for
 };
 
 }  // namespace CodecSupport

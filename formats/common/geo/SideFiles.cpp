@@ -3,6 +3,8 @@
 #include "core/property/FormatCodecExternalCorrelation.h"
 #include "formats/common/geo/FormatCodecResourceCorrelation.h"
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
+#include "formats/common/geo/PlaceValues.h"
+#include "formats/common/geo/SideFileOwner.h"
 
 namespace CodecSupport {
 
@@ -27,6 +29,12 @@ SideFiles findSideFiles(Orvi::ImageFormatCodec const& codec,
   if (image.type() == Orvi::FileSpecifier::NoFile) return nullptr;
   return std::make_unique<CorrelationPropertySetIterator>(
       CorrelationPropertySetIterator::Read, codec, image, finder);
+}
+
+SideFiles withNewContent(CorrelationPropertySetIterator const& found) {
+  auto again = std::make_unique<CorrelationPropertySetIterator>(found);
+  forEach<SideFileOwner>(again.get(), [](SideFileOwner& file) { file.found = nullptr; });
+  return again;
 }
 
 SideFiles newSideFiles(Orvi::ImageFormatCodec const& codec,
@@ -59,6 +67,11 @@ void readSideFiles(PropertyList* sideFiles, int rows, int columns,
 void appendCorrelations(PropertyList* from, PropertyList& to) {
   forEach<Correlation>(
       from, [&](Correlation& correlation) { to.appendProperty(&correlation); });
+}
+
+void moveSideFiles(PropertyList* list, Correlation const& place) {
+  forEach<ExternalCorrelation>(
+      list, [&](ExternalCorrelation& sideFile) { copyPlace(place, sideFile); });
 }
 
 Property firstValidCorrelation(PropertyList* list) {

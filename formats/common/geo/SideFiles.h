@@ -21,6 +21,8 @@ using SideFiles = std::unique_ptr<CorrelationPropertySetIterator>;
 SideFiles findSideFiles(Orvi::ImageFormatCodec const& codec,
                         Orvi::FileSpecifier const& image,
                         Orvi::FindFileInterface* finder);
+/// The same files with what is in them by now.
+SideFiles withNewContent(CorrelationPropertySetIterator const& found);
 /// Those that a frame to be written can offer; null when the output is no path.
 SideFiles newSideFiles(Orvi::ImageFormatCodec const& codec,
                        Orvi::FileSpecifier const& output);
@@ -34,6 +36,8 @@ void readSideFiles(PropertyList* sideFiles, int rows, int columns,
 
 /// Appends all correlations of `from`, for what a frame to be written can take.
 void appendCorrelations(PropertyList* from, PropertyList& to);
+/// Has all side files of the list place the image where `place` says.
+void moveSideFiles(PropertyList* list, Orvi::FormatCodecCorrelation const& place);
 /// A copy of the first valid correlation, or null.
 Property firstValidCorrelation(PropertyList* list);
 

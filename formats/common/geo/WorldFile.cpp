@@ -1,7 +1,9 @@
 #include "formats/common/geo/WorldFile.h"
 
+#include <algorithm>
 #include <numbers>
 
+#include "core/base/PathParts.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationUtils.h"
 
@@ -10,7 +12,10 @@ std::array<std::wstring, 2> WorldFile::extensionsFor(std::wstring const& image) 
   std::size_t const letters = image.size();
   std::wstring shortened = image.substr(0, letters < 2 ? 0 : letters - 2);
   if (letters >= 2) shortened += image.back();
-  return {shortened + L'w', image.substr(0, letters == 0 ? 0 : letters - 1) + L'w'};
+  bool const isInCapitals = std::ranges::none_of(
+      image, [](wchar_t letter) { return Orvi::capitalLetter(letter) != letter; });
+  wchar_t const w = isInCapitals ? L'W' : L'w';
+  return {shortened + w, image.substr(0, letters == 0 ? 0 : letters - 1) + w};
 }
 
 std::optional<WorldFile> WorldFile::parse(char const* text) {

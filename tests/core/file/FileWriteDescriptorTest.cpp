@@ -10,13 +10,16 @@
 #include "core/model/RgbColor.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16i.h"
+#include "core/model/RgbGrayModel32f.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/property/FormatCodecColorProperty.h"
 #include "core/property/FormatCodecCorrelation.h"
 #include "core/property/FormatCodecTransparency.h"
+#include "core/property/FormatCodecVoidDataProperty.h"
 #include "core/session/ProgressCallbackInterface.h"
+#include "formats/PNG/PngProperties.h"
 #include "tests/support/MemoryCodec.h"
 #include "tests/support/MemoryStream.h"
 #include "tests/support/Rows.h"
@@ -134,10 +137,15 @@ TEST_F(FileWriteDescriptorTest, TakesRowsOfAnyModelForTheFrame) {
   DataModel const heights(Attributes::DataSigned, Attributes::Bits16, 16);
   EXPECT_EQ(written(RgbGrayModel16i(), heights, {1, 2, 3, 4}).pixels,
             (Bytes{1, 2, 3, 4}));
-  EXPECT_EQ(typeThrownBy<FileDescriptorException>([&] {
-              written(RgbGrayModel(), heights, {1, 2, 3, 4});
-            }),
-            FileDescriptorException::NoDataModel);
+  DataModel const deepHeights(Attributes::DataSigned, Attributes::Bits32, 32);
+  RgbGrayModel const gray;
+  RgbGrayModel32f const floats;
+  RgbModel const rgb;
+  std::pair<DataModel const*, DataModel const*> const different[] = {
+      {&gray, &heights}, {&floats, &deepHeights}, {&rgb, &deepHeights}};
+  for (auto const& [frame, rows] : different)
+    EXPECT_EQ(typeThrownBy<FileDescriptorException>([&] { written(*frame, *rows, {}); }),
+              FileDescriptorException::NoDataModel);
 
   RgbColor const colors[] = {RgbColor(1, 2, 3), RgbColor(5, 6, 7)};
   RgbColor const others[] = {RgbColor(8, 8, 8), RgbColor(9, 9, 9)};
@@ -149,23 +157,81 @@ TEST_F(FileWriteDescriptorTest, TakesRowsOfAnyModelForTheFrame) {
             (Bytes{8, 8, 8, 9, 9, 9, 0, 0, 0}));
 }
 
-// Where black was transparent, bits made of greys would lose all that is dark.
-TEST_F(FileWriteDescriptorTest, LeavesOutTheAlphasOfConvertedPixels) {
+// Where black was transparent, bits made of greys would lose all that is dark; a scan
+// made grey would have one significant bit, and a relief holes where heights were
+// unknown.
+TEST_F(FileWriteDescriptorTest, LeavesOutWhatAFileSaysOfOtherPixels) {
+  using Property = FormatCodecPropertyInterface;
   codec_.frames = {{.rows = 1,
                     .columns = 1,
                     .properties = {std::make_shared<FormatCodecTransparency>(
-                        FormatCodecTransparency::GrayAlphas)}}};
+                                       FormatCodecTransparency::GrayAlphas),
+                                   std::make_shared<FormatCodecVoidDataProperty>(),
+                                   std::make_shared<PngGraySignificantBits>(5)}}};
   FileReadDescriptor const source(FileSpecifier::forPath("/in/a.mem"), &codec_);
-  auto const numTaken = [&](DataModel const& model) {
+  auto const taken = [&](DataModel const& model) {
     FileWriteDescriptor file(&codec_);
     file.createImageFrame(model, Size(1, 1));
     bool const areAllTaken = file.setProperties(&source);
     file.writeImageFrame(new MemoryRows(Size(1, 1), model));
-    EXPECT_EQ(areAllTaken, codec_.written.back().properties.size() == 1);
+    EXPECT_EQ(areAllTaken, codec_.written.back().properties.size() == 3);
+    return codec_.written.back().properties;
+  };
+  EXPECT_EQ(taken(RgbGrayModel()).size(), 3u);
+  EXPECT_EQ(taken(BitonalModel::whiteBlack()), std::vector<int>());
+  EXPECT_EQ(taken(RgbModel()), std::vector<int>());
+  EXPECT_EQ(taken(RgbGrayModel16i()), std::vector<int>{Property::VoidDataProperty});
+}
+
+TEST_F(FileWriteDescriptorTest, AsksForTheAlphaOfTransparentPictures) {
+  using Transparency = FormatCodecTransparency;
+  StoredFrame const rgba{.rows = 1,
+                         .columns = 1,
+                         .model = Attributes::TypeRgb,
+                         .bitsPerPixel = Attributes::Bits32,
+                         .bitsUsed = 32};
+  auto const alphas = std::make_shared<Transparency>(Transparency::PaletteAlphas);
+  unsigned char bytes[256] = {};
+  alphas->setPaletteAlphas(bytes);
+  StoredFrame const indices{.rows = 1,
+                            .columns = 1,
+                            .model = Attributes::TypeRgbPalette,
+                            .palette = {1, 2, 3},
+                            .properties = {alphas}};
+  StoredFrame opaque = indices;
+  opaque.properties.clear();
+  for (auto const& [frame, isAsked] :
+       {std::pair(rgba, true), {indices, true}, {opaque, false}}) {
+    codec_.frames = {frame};
+    FileReadDescriptor const source(FileSpecifier::forPath("/in/a.mem"), &codec_);
+    for (int const bitsUsed : {24, 32}) {
+      FileWriteDescriptor file(&codec_);
+      file.createImageFrame(RgbModel(bitsUsed), Size(1, 1));
+      bool const isLost = isAsked && bitsUsed == 24 && !frame.properties.empty();
+      EXPECT_EQ(file.setProperties(&source), !isLost);
+      file.writeImageFrame(new MemoryRows(Size(1, 1), RgbModel()));
+      EXPECT_EQ(codec_.written.back().properties.size(), isAsked && bitsUsed == 32);
+    }
+  }
+}
+
+TEST_F(FileWriteDescriptorTest, PalettesBringTheirAlphasUnlessAClientHasOthers) {
+  using Transparency = FormatCodecTransparency;
+  RgbColor const hidden(1, 2, 3, 0);
+  RgbPaletteModel const palette(1, &hidden);
+  auto const numSet = [&](Transparency const& client) {
+    FileWriteDescriptor file(&codec_);
+    file.createImageFrame(palette, Size(1, 1));
+    file.setProperty(&client);
+    file.writeImageFrame(new MemoryRows(Size(1, 1), palette));
     return codec_.written.back().properties.size();
   };
-  EXPECT_EQ(numTaken(RgbGrayModel()), 1u);
-  EXPECT_EQ(numTaken(BitonalModel::whiteBlack()), 0u);
+  EXPECT_EQ(numSet(Transparency(Transparency::AlphaChannel)), 2u);
+  EXPECT_EQ(numSet(Transparency(Transparency::PaletteAlphas)), 2u) << "it holds none";
+  Transparency own(Transparency::PaletteAlphas);
+  unsigned char alphas[256] = {};
+  own.setPaletteAlphas(alphas);
+  EXPECT_EQ(numSet(own), 1u);
 }
 
 TEST_F(FileWriteDescriptorTest, ReportsProgressUntilTheEnd) {

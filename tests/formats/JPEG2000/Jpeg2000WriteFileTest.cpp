@@ -230,6 +230,25 @@ TEST_F(Jpeg2000Writing, OtherCorrelationsGoToAWorldFileThatNoBoxHides) {
   EXPECT_EQ(numFiles(), 1);
 }
 
+TEST_F(Jpeg2000Writing, ASystemIsToldWithThePlaceOrNotAtAll) {
+  Jpeg2000StringProperty const datum(AsciiStringBuffer("WGS84"),
+                                     Jpeg2000StringProperty::Datum);
+  begin();
+  set(datum);
+  ASSERT_EQ(write(), 1);
+  EXPECT_FALSE(placeWritten());
+
+  begin();
+  Correlation place;
+  place.setInsertionPoint({12, 34, 0});
+  set(place);
+  set(datum);
+  ASSERT_EQ(write(), 1);
+  ASSERT_TRUE(placeWritten());
+  EXPECT_EQ(placeWritten()->lowerLeft, Point3d(12, 34, 0));
+  EXPECT_EQ(placeWritten()->datum, "WGS84");
+}
+
 TEST_F(Jpeg2000Writing, APlaceWhoseWorldFileIsAnotherImagesGoesIntoTheFile) {
   auto const source = specifier(folder_ / "a.j2k");
   testsupport::writeFile(folder_ / "a.j2k", "");

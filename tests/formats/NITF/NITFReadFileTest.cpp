@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "core/base/DataBuffer.h"
+#include "core/codec/RowIteratorInterface.h"
 #include "formats/NITF/NITFUtil.h"
 #include "tests/formats/NITF/NITFMaker.h"
 
@@ -90,11 +92,19 @@ TEST_F(NITFFrames, LookupTables) {
   EXPECT_EQ(palette(), text("rgb", 768));
   ASSERT_EQ(open({.representation = "RGB/LUT", .tables = "400002abcdefgh"}), 1);
   EXPECT_EQ(frame()->dataModel(), Attributes::TypeRgbGray);
-  open({.representation = "RGB/LUT",
-        .compression = "NM",
-        .tables = "100002ab",
-        .data = masked(Strings(6), true, 8, 2)});
-  EXPECT_EQ(palette(), std::string("aaabbb\0\0\0", 9)) << "the pad value has a colour";
+  // Some maps name their pad value, which has a colour too.
+  for (int const padBits : {8, 0}) {
+    open({.representation = "RGB/LUT",
+          .compression = "NM",
+          .tables = "100002ab",
+          .data = masked(Strings(6), true, padBits, 2)});
+    EXPECT_EQ(palette(), std::string("aaabbb\0\0\0", 9));
+    Orvi::DataBuffer row(24);
+    std::unique_ptr<Orvi::RowIteratorInterface> const rows(frame()->getRowIterator());
+    rows->beginReadingRows();
+    rows->getRow(&row);
+    EXPECT_EQ(row.dataPtr()[0], 2) << "of a block that is left out";
+  }
   open({.bits = 1});
   EXPECT_EQ(palette(), std::string("\0\0\0\xFF\xFF\xFF", 6));
 }

@@ -538,6 +538,15 @@ TEST(EpsgSystemTest, UnitsAreKnownWithoutTheDatabase) {
   for (char const* const folder : {"PROJ_DATA", "PROJ_LIB"}) unsetenv(folder);
 }
 
+TEST_F(GeoTiff, APlaceWithoutACoordinateSystemIsCopiedWithoutOne) {
+  set(Scale, {2, 2, 0});
+  set(TiePoints, tiePoint);
+  File const copy = newFile("b.tif");
+  EXPECT_TRUE(GeoTiffCorrelation(tiff(), false).write(copy.get()));
+  EXPECT_EQ(numbers(Scale, copy.get()), (Numbers{2, 2, 0}));
+  EXPECT_EQ(keys(copy.get()), Keys());
+}
+
 TEST_F(GeoTiff, UntouchedDefaultsAreNotWritten) {
   GeoTiffCorrelation const correlation(tiff(), true);
   EXPECT_TRUE(correlation.isValid());

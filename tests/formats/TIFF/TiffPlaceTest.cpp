@@ -7,9 +7,12 @@
 
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
+#include "core/model/RgbGrayModel.h"
 #include "core/property/FormatCodecCorrelation.h"
 #include "core/transform/ResampleFilter.h"
+#include "formats/common/geo/FormatCodecWorldCorrelation.h"
 #include "formats/TIFF/TiffFormatCodec.h"
+#include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 
 using testsupport::specifier;
@@ -94,6 +97,35 @@ TEST_F(TiffPlace, StaysWhenPagesAreScaledOverTheirOwnFile) {
   }
   to.closeFile();
   EXPECT_EQ(told(Orvi::FileReadDescriptor(specifier(path_), &codec_)), "2 x 1 above 200");
+}
+
+TEST_F(TiffPlace, OfEachPageIsItsOwn) {
+  Orvi::FormatCodecCorrelation plain;
+  FormatCodecWorldCorrelation offered(specifier(path_));
+  for (auto const& [firstPlaced, place] :
+       {std::pair<int, Orvi::FormatCodecCorrelation*>(0, &plain),
+        {1, &plain},
+        {0, &offered}}) {
+    Orvi::FileWriteDescriptor to(&codec_);
+    to.setFileSpecifier(specifier(path_));
+    for (int page = 0; page < 3; ++page) {
+      to.createImageFrame(Orvi::RgbGrayModel(), {4, 2});
+      place->setInsertionPoint({0.0, 100.0 * page, 0.0});
+      if (page >= firstPlaced) {
+        EXPECT_TRUE(to.setProperty(place));
+      }
+      to.writeImageFrame(new testsupport::MemoryRows({4, 2}, Orvi::RgbGrayModel()));
+    }
+    to.closeFile();
+    Orvi::FileReadDescriptor from(specifier(path_), &codec_);
+    for (int page = 0; page < 3; ++page) {
+      ASSERT_TRUE(from.setFrame(page));
+      EXPECT_EQ(told(from), page < firstPlaced
+                                ? "4 x 2"
+                                : "4 x 2 above " + std::to_string(100 * page));
+    }
+    std::filesystem::remove(worldFile_);
+  }
 }
 
 }  // namespace

@@ -104,7 +104,7 @@ TEST_F(SideFiles, WorldFilesAreFoundByTheImagesExtension) {
   } const cases[] = {
       {"a.tif", "a.tfw", true},  {"b.tif", "b.tiw", true},     {"c.jpeg", "c.jpgw", true},
       {"d", "d.wld", true},      {"E.TIF", "E.TFW", true},     {"f.w", "f.w", false},
-      {"g.tif", "g.wld", false}, {"h.i/j", "h.i/j.WLD", true},
+      {"g.tif", "g.wld", false}, {"h.i/j", "h.i/j.WLD", true}, {"K.TIF", "K.TFw", true},
   };
   std::filesystem::create_directory(folder_ / "h.i");
   for (auto const& [image, worldFile, isFound] : cases) {
@@ -372,8 +372,10 @@ TEST_F(Copies, HaveTheirWorldFileInTheSpellingThatIsThere) {
     std::vector<char const*> before;
     char const* written;
   } const cases[] = {
-      {"MAP.TIF", {"MAP.TFW"}, "MAP.TFW"},
-      {"NEW.TIF", {}, "NEW.TFw"},
+      {"MAP.TIF", {"MAP.tfw"}, "MAP.tfw"},
+      {"NEW.TIF", {}, "NEW.TFW"},
+      // As we once spelled it.
+      {"OLD.TIF", {"OLD.TFw"}, "OLD.TFw"},
       {"scan", {}, "scan.wld"},
       {"PAGE", {"PAGE.WLD"}, "PAGE.WLD"},
       // That one is another picture's.
@@ -384,6 +386,36 @@ TEST_F(Copies, HaveTheirWorldFileInTheSpellingThatIsThere) {
     for (char const* const file : before) writeFile(folder_ / file, "");
     EXPECT_TRUE(write(place, output));
     EXPECT_GT(testsupport::readFile(folder_ / written).size(), 0u) << written;
+  }
+}
+
+TEST_F(Copies, HaveSideFilesForAllWhoMaySeeThem) {
+  using std::filesystem::perms;
+  auto const rightsOf = [&](char const* name) {
+    return std::filesystem::status(folder_ / name).permissions();
+  };
+  writeFile(folder_ / "plain.bmp", "");
+  for (char const* const name : {"secret.bmp", "old.bpw"}) {
+    writeFile(folder_ / name, "");
+    std::filesystem::permissions(folder_ / name, perms::owner_read | perms::owner_write);
+  }
+  for (char const* const image : {"plain.bmp", "secret.bmp", "old.bmp"})
+    EXPECT_TRUE(write(Orvi::FormatCodecGeoCorrelation(), image));
+  EXPECT_EQ(rightsOf("plain.bpw"), rightsOf("plain.bmp"));
+  EXPECT_EQ(rightsOf("secret.bpw"), rightsOf("secret.bmp"));
+  EXPECT_EQ(rightsOf("old.bpw"), rightsOf("secret.bmp"));
+}
+
+TEST_F(Copies, AResourceFileMovesTheWorldFileThatWouldHideIt) {
+  for (bool const isThere : {false, true}) {
+    if (isThere) writeFile(folder_ / "a.tfw", "1\n0\n0\n-1\n10.5\n99.5\n");
+    FormatCodecResourceCorrelation place(specifier(folder_ / "a.tif"));
+    setPlace(place, {7, 8, 2, 2, 0});
+    EXPECT_TRUE(write(place, "a.tif", 100, 1));
+    EXPECT_TRUE(read<FormatCodecResourceCorrelation>("a.tif").isValid());
+    auto const world = read<FormatCodecWorldCorrelation>("a.tif");
+    ASSERT_EQ(world.isValid(), isThere);
+    if (isThere) expectPlace(world, {7, 8, 2, 2, 0});
   }
 }
 
