@@ -145,10 +145,8 @@ bool isMeasured(Orvi::FileReadDescriptor const& source) {
 }
 
 bool hasVoids(Orvi::FileReadDescriptor const& source) {
-  auto const type = source.dataModel()->dataModelType();
-  bool const isPicture = Orvi::RgbModel::isRgb(type) || type == DataModel::TypeRgbPalette;
   return hasVoidByte(source) ||
-         (!isPicture && propertyOf<Property>(source, Property::VoidDataProperty));
+         (isMeasured(source) && propertyOf<Property>(source, Property::VoidDataProperty));
 }
 
 bool hasVoidByte(Orvi::FileReadDescriptor const& source) {

@@ -20,8 +20,8 @@ bool hasDeepSamples(Orvi::DataModel const& model);
 /// Whether the pixels of a file are measurements, such as heights, rather than a picture.
 bool isMeasured(Orvi::FileReadDescriptor const& source);
 
-/// Whether some number means "no data" in a file, and would be mixed with heights. Among
-/// colours it may.
+/// Whether some number means "no data" among the measurements of a file. Gaps in pictures
+/// don't count: mixed with them, pixels stay colours.
 bool hasVoids(Orvi::FileReadDescriptor const& source);
 
 /// In grids of bytes it is always this one. They have no property that says so, and call

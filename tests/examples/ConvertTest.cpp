@@ -377,6 +377,18 @@ TEST_F(Convert, AnUnsignedPadValueIsNotNegative) {
   EXPECT_EQ(noDataOf("a.tif"), 65535);
 }
 
+TEST_F(Convert, GapsInAPhotoDoNotBarMixing) {
+  std::string checks;
+  for (int i = 0; i < 16 * 16; ++i) checks += (i / 16 + i) % 2 ? '\xF0' : '\x10';
+  nitftest::Image const image{.rows = 16,
+                              .columns = 16,
+                              .compression = "NM",
+                              .data = nitftest::masked({checks}, false, 8, 0)};
+  writeFile(path("a.ntf"), nitftest::File{{image}}.bytes());
+  ASSERT_EQ(convert("a.ntf", "a.png", "8x8"), "");
+  expectPixels("a.png", {8, 8}, {128, 128, 128}, {128, 128, 128});
+}
+
 TEST_F(Convert, MixedBitsHaveMoreSignificantOnes) {
   make("a.png", {"", "", DataModel::TypeBitonal, black, white, ""}, {1, 1});
   for (char const* const size : {"", "32x24"}) {
