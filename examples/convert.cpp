@@ -9,7 +9,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <filesystem>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -39,19 +38,11 @@ class TerminalProgress : public Orvi::ProgressCallbackInterface {
   }
 };
 
-void requireNew(std::string const& path) {
-  std::error_code ignored;
-  if (std::filesystem::exists(path, ignored))
-    throw std::runtime_error(path + ": exists already");
-  if (!host::codecFor(path).isValidFileName(host::specifier(path)))
-    throw std::runtime_error(path + ": no file can be made there");
-}
-
 /// Pixels are mixed where the result has a meaning and can be written, else picked.
 Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source,
             ImageFormatCodec const& codec) {
   Rows output;
-  // Mixed with others, pixels that stand for "no data" would be numbers.
+  // Mixed with others, heights that stand for "no data" would be numbers.
   if (!host::hasVoids(source) && host::takesMixed(codec, *rows->dataModel(), size)) {
     rows = host::mixable(std::move(rows));
     output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
@@ -76,13 +67,15 @@ void convert(std::string const& from, std::string const& to, char const* size,
   if (isatty(STDERR_FILENO)) session.registerProgressCallback(&progress);
 
   Orvi::FileReadDescriptor source = host::open(from);
-  requireNew(to);
   if (host::hasOtherFrames(source))
     host::note(from, "only the first of its " + std::to_string(source.numFrames()) +
                          " frames (pages, bands or alpha) is converted");
   Rows rows = host::upright(source);
   auto const& codec = host::codecFor(to);
-  rows = host::withTransparency(std::move(rows), source, codec);
+  // TIFF files tell what means "no data" in a grid, and its pixels stay numbers.
+  bool const staysNumbers = host::hasVoidByte(source) && host::isFormat(codec, {".tif"});
+  rows = staysNumbers ? host::opaque(std::move(rows))
+                      : host::withTransparency(std::move(rows), source);
   if (size) rows = scaled(std::move(rows), host::sizeFrom(size), source, codec);
   if (isLinear) rows = host::linear(std::move(rows));
   host::write(std::move(rows), to, &source);

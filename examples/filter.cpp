@@ -8,6 +8,8 @@
 
 #include "core/pipeline/Filtered.h"
 #include "examples/support/Host.h"
+#include "examples/support/Paper.h"
+#include "examples/support/Pixels.h"
 #include "filters/adjust/ColorAdjustFilter.h"
 #include "filters/adjust/GammaAdjuster.h"
 #include "filters/convert/ConvertToGray.h"
@@ -25,7 +27,8 @@ int main(int count, char** arguments) {
   }
   return host::run([&] {
     Orvi::FileReadDescriptor file = host::open(arguments[1]);
-    host::Rows rows = host::upright(file);
+    // Paper is white. What lies hidden in clear pixels would be printed else.
+    host::Rows rows = host::onPaper(host::withTransparency(host::upright(file), file));
 
     // Rows without colours are refused and stay ours: `filtered` sees to that. The later
     // filters all accept grey.

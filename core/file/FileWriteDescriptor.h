@@ -27,6 +27,9 @@ class RowProviderInterface;
 /// again; formats with one frame refuse.
 class FileWriteDescriptor {
  public:
+  /// For another format than the source's, take the codec from the session: the one of
+  /// all `getCodecAt` that `isExtensionMatch` (".png"), and whose `codecCapability` has
+  /// CanWrite.
   explicit FileWriteDescriptor(ImageFormatCodec const* codec);
   FileWriteDescriptor(FileWriteDescriptor const& other) = delete;
   FileWriteDescriptor& operator=(FileWriteDescriptor const& other) = delete;

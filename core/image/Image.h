@@ -15,6 +15,9 @@ class RowProviderInterface;
 
 /// An image as clients hold it. Further operations are those of its implementation, which
 /// `Internal::getRep` answers.
+///
+/// `TileAutomatic` is a tile size that always works: small tiles are refused for grey,
+/// palettes and bits.
 class Image {
  public:
   /// Holds no image yet.

@@ -28,7 +28,7 @@ class ImageView {
   /// How the last, small angle of a turned image is made.
   enum RotationMethod : int {
     Interpolated = 0,  ///< rows moved by fractions of a pixel
-    Rounded = 1        ///< rows moved by whole pixels
+    Rounded = 1  ///< rows moved by whole pixels: images side by side keep small gaps
   };
 
   /// The whole image at its own size. It must outlive the view and what the view
@@ -43,7 +43,8 @@ class ImageView {
   double rotation() const { return xAxis_.angle(); }
   Vector2d const& xAxis() const { return xAxis_; }
   Vector2d const& yAxis() const { return yAxis_; }
-  /// What the output has where the image doesn't cover it: at first its clear colour.
+  /// What the output has where the image doesn't cover it: at first its clear colour. For
+  /// sheets side by side make it one with an alpha of 0, and paste them transparently.
   ImagePixel const& fillColor() const { return fillColor_; }
   bool transparency() const { return transparency_; }
   bool returnRawData() const { return returnRawData_; }

@@ -7,10 +7,10 @@
 #include <cstring>
 #include <filesystem>
 
+#include "core/codec/FormatCodecException.h"
 #include "core/file/FileWriteDescriptor.h"
 #include "core/pipeline/ImageFilter.h"
 #include "core/property/FormatCodecAssociation.h"
-#include "core/transform/Scale.h"
 #include "examples/support/Pixels.h"
 #include "examples/support/Properties.h"
 #include "host/TvHostImageAppServices.h"
@@ -40,6 +40,14 @@ class RowsOfFile : public Orvi::ImageFilter {
  private:
   std::string const path_;
 };
+
+void requireNew(std::string const& path) {
+  std::error_code ignored;
+  if (std::filesystem::exists(path, ignored))
+    throw std::runtime_error(path + ": exists already");
+  if (!codecFor(path).isValidFileName(specifier(path)))
+    throw std::runtime_error(path + ": no file can be made there");
+}
 
 }  // namespace
 
@@ -102,6 +110,8 @@ void fail(std::string const& path, char const* trouble,
     reason = "no room for its temporary files";
   else if (utf8(thrown->getMessage()) == "Allocation failed!")
     reason = "too large for the memory";
+  else if (dynamic_cast<Orvi::FormatCodecException*>(thrown.get()))
+    reason += " (" + utf8(thrown->getMessage()) + ")";
   throw std::runtime_error(path + ": " + reason);
 }
 
@@ -154,13 +164,14 @@ bool hasOtherFrames(Orvi::FileReadDescriptor const& source) {
 
 Rows upright(Orvi::FileReadDescriptor& source) {
   std::string const path = pathOf(source);
-  return onFile(path, "damaged, or its kind of pixels can't be read", [&] {
+  return onFile(path, "its pixels can't be read", [&] {
     Rows rows(source.scaledRead(1.0, Orvi::Resample::NearestNeighbor));
     return std::make_unique<RowsOfFile>(std::move(rows), path);
   });
 }
 
 void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* source) {
+  requireNew(path);
   auto const& codec = codecFor(path);
   auto const refuse = [&](char const* reason) {
     throw std::runtime_error(path + ": " + reason);
@@ -168,7 +179,6 @@ void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* s
   if (source && isMeasured(*source) &&
       !takesNumbers(codec, *rows->dataModel(), rows->size()))
     refuse("its format can't hold such numbers");
-  bool const isPicked = dynamic_cast<Orvi::Scale const*>(rows.get());
   bool const wasDeep = hasDeepSamples(*rows->dataModel());
   rows = writable(std::move(rows), codec);
   if (!rows) refuse("its format has no images of such pixels, or of this size");
@@ -184,8 +194,7 @@ void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* s
     Orvi::FileWriteDescriptor target(&codec);
     if (!target.setFileSpecifier(specifier(path))) refuse("not a name for a new file");
     target.createImageFrame(*rows->dataModel(), rows->size());
-    if (source)
-      copyProperties(*source, target, rows->size(), *rows->dataModel(), isPicked);
+    if (source) copyProperties(*source, target, rows->size(), *rows->dataModel());
     keepTransparency(target, *rows->dataModel());
     if (isFormat(codec, {".dem"}) && !target.requiredPropertiesSet())
       refuse("a DEM file needs the place on the map of another DEM file");

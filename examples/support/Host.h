@@ -53,7 +53,7 @@ std::unique_ptr<Property> propertyOf(
 }
 
 /// Says what is wrong with the file at `path`: what the library throws is written for
-/// developers and names no file. `trouble` is the usual reason.
+/// developers and names no file. `trouble` is the usual reason; a codec tells more.
 [[noreturn]] void fail(std::string const& path, char const* trouble,
                        std::unique_ptr<Orvi::ORVIException> thrown);
 
@@ -81,8 +81,8 @@ bool hasOtherFrames(Orvi::FileReadDescriptor const& source);
 /// The selected frame as it is to be seen.
 Rows upright(Orvi::FileReadDescriptor& source);
 
-/// Writes an image in the format that the extension asks for, in pixels that this format
-/// has, with the properties of `source` where one is given.
+/// Writes a new image in the format that the extension asks for, in pixels that this
+/// format has, with the properties of `source` where one is given.
 void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* source);
 
 /// Runs `work`; what it throws is printed and becomes the exit code 1.

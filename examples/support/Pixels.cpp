@@ -8,11 +8,14 @@
 #include <vector>
 
 #include "core/model/BitonalModel.h"
+#include "core/model/ColorTable.h"
 #include "core/model/ConversionFilter.h"
 #include "core/model/ConvertModel.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/property/FormatCodecTransparency.h"
+#include "examples/support/Paper.h"
+#include "filters/convert/RgbaTransparency.h"
 
 namespace host {
 
@@ -34,25 +37,6 @@ class Relabelled : public Orvi::ConversionFilter {
 
  private:
   void convertRow(std::uint8_t const*, std::uint8_t*, int) const override {}
-};
-
-class KeyedOut : public Orvi::ConversionFilter {
- public:
-  KeyedOut(Rows rows, std::vector<RgbColor> keys)
-      : ConversionFilter(rows.release()), keys_(std::move(keys)) {
-    start(Orvi::RgbModel(), {.inPlace = true});
-  }
-
- private:
-  void convertRow(std::uint8_t const*, std::uint8_t* row, int width) const override {
-    for (int i = 0; i < width; ++i, row += 4) {
-      RgbColor const color(row[0], row[1], row[2]);
-      auto const isKey = [=](RgbColor key) { return key.withAlpha(255) == color; };
-      row[3] = std::ranges::any_of(keys_, isKey) ? 0 : 255;
-    }
-  }
-
-  std::vector<RgbColor> keys_;
 };
 
 template <typename Sample>
@@ -81,18 +65,8 @@ bool isType(Rows const& rows, DataModel::DataModelType type) {
 
 /// The colours of paletted, grey or bitonal rows, red first.
 std::vector<RgbColor> colorsOf(DataModel const& model) {
-  std::vector<RgbColor> colors;
-  if (auto const* bits = dynamic_cast<Orvi::BitonalModel const*>(&model)) {
-    colors = {bits->colorOfBit(0), bits->colorOfBit(1)};
-  } else if (auto const* gray = dynamic_cast<Orvi::RgbGrayModel const*>(&model)) {
-    for (int i = 0; i < 256; ++i) colors.emplace_back(i, i, i, gray->alpha(i));
-  } else if (auto const* palette = dynamic_cast<Orvi::RgbPaletteModel const*>(&model)) {
-    colors.resize(palette->numEntries());
-    palette->getEntries(0, palette->numEntries(), colors.data());
-    if (model.channelOrder() == DataModel::OrderBgr)
-      for (RgbColor& color : colors) color = color.swapped();
-  }
-  return colors;
+  Orvi::ColorTable const table(model);
+  return {table.used().begin(), table.used().end()};
 }
 
 Rows asPalette(Rows rows, std::vector<RgbColor> const& colors) {
@@ -122,7 +96,10 @@ Rows withAlphas(Rows rows, std::array<unsigned char, 256> const& alphas) {
   if (isType(rows, DataModel::TypeRgbPalette)) colors.resize(256, black);
   for (std::size_t i = 0; i < colors.size(); ++i)
     colors[i] = colors[i].withAlpha(alphas[i]);
-  return colors == given ? std::move(rows) : asPalette(std::move(rows), colors);
+  if (colors == given) return rows;
+  if (!isType(rows, DataModel::TypeBitonal)) return asPalette(std::move(rows), colors);
+  return std::make_unique<Relabelled>(std::move(rows),
+                                      Orvi::BitonalModel(2, colors.data()));
 }
 
 Rows asRgba(Rows rows) {
@@ -136,14 +113,6 @@ bool keepsAlpha(Orvi::ImageFormatCodec const& codec) {
 }
 
 }  // namespace
-
-bool hasAlpha(DataModel const& model) {
-  if (Orvi::RgbModel::isRgb(model.dataModelType()))
-    return model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel()) &&
-           model.bitFields() != DataModel::Fields565;
-  return std::ranges::any_of(colorsOf(model),
-                             [](RgbColor color) { return color.alpha() != 255; });
-}
 
 bool takesMixed(Orvi::ImageFormatCodec const& codec, DataModel const& model,
                 Orvi::Size size) {
@@ -176,7 +145,8 @@ bool isMeasured(Orvi::FileReadDescriptor const& source) {
 }
 
 bool hasVoids(Orvi::FileReadDescriptor const& source) {
-  return hasVoidByte(source) || propertyOf<Property>(source, Property::VoidDataProperty);
+  return hasVoidByte(source) ||
+         (isMeasured(source) && propertyOf<Property>(source, Property::VoidDataProperty));
 }
 
 bool hasVoidByte(Orvi::FileReadDescriptor const& source) {
@@ -184,23 +154,26 @@ bool hasVoidByte(Orvi::FileReadDescriptor const& source) {
          source.dataModel()->bitsPerPixel() == DataModel::Bits8;
 }
 
-Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source,
-                      Orvi::ImageFormatCodec const& codec) {
+Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source) {
   auto const property = propertyOf<Transparency>(source, Property::TransparencyProperty);
-  if (!property || !keepsAlpha(codec)) return rows;
+  if (!property) return rows;
   std::array<unsigned char, 256> alphas;
   if (rows->dataModel()->bitsPerPixel() <= DataModel::Bits8 &&
       (property->getGrayAlphas(alphas.data()) ||
-       property->getPaletteAlphas(alphas.data()))) {
-    // TIFF files tell what means "no data", and their pixels stay numbers.
-    if (hasVoidByte(source) && isFormat(codec, {".tif"})) alphas.fill(255);
+       property->getPaletteAlphas(alphas.data())))
     return withAlphas(std::move(rows), alphas);
-  }
   std::vector<RgbColor> keys(property->numKeyColors());
   if (rows->dataModel()->pixelType() == DataModel::PixelRgb && !keys.empty() &&
       !hasAlpha(*rows->dataModel()) && property->getKeyColors(keys.data()))
-    return std::make_unique<KeyedOut>(std::move(rows), keys);
+    return std::make_unique<OrviFilters::RgbaTransparency>(
+        rows.release(), static_cast<int>(keys.size()), keys.data());
   return rows;
+}
+
+Rows opaque(Rows rows) {
+  std::array<unsigned char, 256> alphas;
+  alphas.fill(255);
+  return withAlphas(std::move(rows), alphas);
 }
 
 Rows mixable(Rows rows) {
@@ -218,6 +191,7 @@ Rows linear(Rows rows) {
 }
 
 Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
+  if (!keepsAlpha(codec)) rows = onPaper(std::move(rows));
   auto const takes = [&, size = rows->size()](DataModel const& model) {
     return codec.isEncodableImage(model, size);
   };
@@ -225,7 +199,7 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
   if (takesGray) rows = withColors(std::move(rows));
   if (isType(rows, DataModel::TypeRgbPalette)) {
     // PNG alone has alphas in its palettes.
-    if (hasAlpha(*rows->dataModel()) && keepsAlpha(codec) && !isFormat(codec, {".png"}))
+    if (hasAlpha(*rows->dataModel()) && !isFormat(codec, {".png"}))
       return asRgba(std::move(rows));
     // Some pixels lie beyond the palette of their file. They are black, and few formats
     // take them as they are.

@@ -5,9 +5,6 @@
 /// Bringing the rows of one file into pixels that another can hold.
 namespace host {
 
-/// Whether some pixels of that model can be seen through.
-bool hasAlpha(Orvi::DataModel const& model);
-
 /// Whether the codec writes what mixing such pixels gives: grey of bits, RGB of a
 /// palette.
 bool takesMixed(Orvi::ImageFormatCodec const& codec, Orvi::DataModel const& model,
@@ -23,7 +20,8 @@ bool hasDeepSamples(Orvi::DataModel const& model);
 /// Whether the pixels of a file are measurements, such as heights, rather than a picture.
 bool isMeasured(Orvi::FileReadDescriptor const& source);
 
-/// Whether some number means "no data" in a file.
+/// Whether some number means "no data" among the measurements of a file. Gaps in pictures
+/// don't count: mixed with them, pixels stay colours.
 bool hasVoids(Orvi::FileReadDescriptor const& source);
 
 /// In grids of bytes it is always this one. They have no property that says so, and call
@@ -32,9 +30,10 @@ constexpr short voidByte = 255;
 bool hasVoidByte(Orvi::FileReadDescriptor const& source);
 
 /// Files keep transparent greys and key colours in a property beside their rows. This
-/// brings them into the rows, as far as the codec can write them.
-Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source,
-                      Orvi::ImageFormatCodec const& codec);
+/// brings them into the rows.
+Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source);
+/// The same grey, palette or bitonal pixels, none of them transparent.
+Rows opaque(Rows rows);
 
 /// Bits as grey or as a palette. Their own resampler is made for drawings: it thickens
 /// the lines, turns a dithered picture almost black, and knows no colours.
@@ -44,7 +43,8 @@ Rows mixable(Rows rows);
 /// Other rows stay as they are.
 Rows linear(Rows rows);
 
-/// The rows in a pixel format that the codec writes, null when there is none.
+/// The rows in a pixel format that the codec writes, null when there is none. Without an
+/// alpha there they are laid on white paper.
 Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec);
 
 }  // namespace host

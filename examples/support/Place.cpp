@@ -35,24 +35,12 @@ Jp2GeoReference geometryOf(Place const& place) {
   return geometry;
 }
 
-/// A scaled image covers the same place on the map with other pixels. The middle of its
-/// first pixel is that of the old one's: a smaller image lies half the difference of
-/// their sizes further left and up. Columns that are only repeated stay where they are.
-void scale(Place& place, Orvi::Size old, Orvi::Size size, bool isPicked) {
-  Jp2GeoReference const geometry = geometryOf(place);
-  Orvi::Point3d const& corner = geometry.lowerLeft;
+/// A scaled image covers the same ground with other pixels.
+void scale(Place& place, Orvi::Size old, Orvi::Size size) {
   Orvi::Vector2d pixel;
   place.getResolution(pixel);
-  double const wider = static_cast<double>(old.width) / size.width;
-  double const higher = static_cast<double>(old.height) / size.height;
-  bool const repeatsColumns = isPicked && size.width >= 2 * old.width;
-  double const right = repeatsColumns ? 0 : (1 - wider) * geometry.cell.x / 2;
-  double const up = (higher - 1) * geometry.cell.y / 2;
-  double const rows = geometry.rotation, columns = rows + geometry.skew;
-  place.setInsertionPoint({corner.x + right * std::cos(rows) - up * std::sin(columns),
-                           corner.y + right * std::sin(rows) + up * std::cos(columns),
-                           corner.z});
-  place.setResolution({pixel.x * wider, pixel.y * higher});
+  place.setResolution({pixel.x * old.width / size.width,  //
+                       pixel.y * old.height / size.height});
 }
 
 /// JP2 files name their system in two texts, and take a place of their own class only.
@@ -117,14 +105,13 @@ bool isSlanted(Place const& place, Orvi::Size size) {
 
 }  // namespace
 
-bool copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size,
-               bool isPicked) {
+bool copyPlace(Place& place, Orvi::Size old, Target& target, Orvi::Size size) {
   auto const& codec = *target.formatCodec();
   // Some files offer a place that says nothing. DDS takes any property, and writes none.
   if (dynamic_cast<Orvi::CornerOnly*>(&place) || geometryOf(place) == Jp2GeoReference() ||
       isFormat(codec, {".dds"}))
     return false;
-  if (size != old) scale(place, old, size, isPicked);
+  if (size != old) scale(place, old, size);
 
   bool const isJp2 = isFormat(codec, {".jp2"}), isTiff = isFormat(codec, {".tif"});
   if (isJp2 && setWithTexts(place, target)) return true;

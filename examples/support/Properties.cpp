@@ -10,6 +10,7 @@
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/property/FormatCodecTransparency.h"
 #include "core/property/FormatCodecVoidDataProperty.h"
+#include "examples/support/Paper.h"
 #include "examples/support/Pixels.h"
 #include "examples/support/Place.h"
 #include "formats/PNG/PngProperties.h"
@@ -117,7 +118,7 @@ void avoidLosses(Target& target) {
 
 // Between files of one format, `target.setProperties(&source)` does all this.
 void copyProperties(Source const& source, Target& target, Orvi::Size size,
-                    Orvi::DataModel const& model, bool isPicked) {
+                    Orvi::DataModel const& model) {
   std::unique_ptr<Orvi::FormatCodecPropertySetIterator> const properties(
       source.newPropertySetIterator());
   if (!properties) return;
@@ -130,7 +131,7 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
     if (auto const* const density = dynamic_cast<Density*>(property)) {
       copyDensity(*density, source, old, target, size);
     } else if (auto* const place = dynamic_cast<Place*>(property)) {
-      isPlaced = isPlaced || copyPlace(*place, old, target, size, isPicked);
+      isPlaced = isPlaced || copyPlace(*place, old, target, size);
     } else if (auto const* const voidData = dynamic_cast<VoidData*>(property)) {
       if (hasSamePixels) copyVoidData(*voidData, target, model);
     } else if (dynamic_cast<PngGraySignificantBits const*>(property)) {

@@ -6,11 +6,10 @@
 /// Telling a new file what the old one told about itself.
 namespace host {
 
-/// `size` and `model` are those of the new file's rows, whose pixels may have been picked
-/// to scale them.
+/// `size` and `model` are those of the new file's rows.
 void copyProperties(Orvi::FileReadDescriptor const& source,
                     Orvi::FileWriteDescriptor& target, Orvi::Size size,
-                    Orvi::DataModel const& model, bool isPicked);
+                    Orvi::DataModel const& model);
 
 /// Some formats write the alphas of colours only when they are asked to.
 void keepTransparency(Orvi::FileWriteDescriptor& target, Orvi::DataModel const& model);

@@ -6,7 +6,8 @@
 
 namespace InternalFilters {
 
-/// A curve between two input levels: below the low one is 0, from the high one on 255.
+/// A curve between two input levels: below the low one is 0, from the high one on 255. At
+/// 0 and 255 they cut nothing.
 class TonalAdjustInterface : public OrviFilters::ColorAdjustInterface {
  public:
   enum Channel : std::int32_t { Red, Green, Blue, All };

@@ -37,7 +37,7 @@ void TonalAdjuster::rebuild() {
 
 ByteTable TonalAdjuster::cutAtLevels(ByteTable const& curve) const {
   return tableOf([&](int value) {
-    return value < low_ ? 0 : value < high_ ? curve[value] : 255;
+    return value < low_ ? 0 : value < high_ || high_ == 255 ? curve[value] : 255;
   });
 }
 

@@ -12,14 +12,13 @@ namespace {
 
 ColorList rampBetween(RgbColor first, RgbColor last, int count) {
   ColorList ramp;
-  for (int i = 0; i < count - 1; ++i) {
+  for (int i = 0; i < count; ++i) {
     auto const valueOf = [&](int channel) {
-      double const step = double(first.byte(channel) - last.byte(channel) + 1) / count;
-      return std::uint8_t(first.byte(channel) - int(step * i));
+      double const step = double(last.byte(channel) - first.byte(channel)) / (count - 1);
+      return toByte(first.byte(channel) + step * i + 0.5);
     };
     ramp.append({valueOf(0), valueOf(1), valueOf(2)});
   }
-  ramp.append(last.withAlpha(255));
   return ramp;
 }
 

@@ -114,6 +114,9 @@ unsigned short Gradient::getHsvPixelHue(double const& position) {
   int const from = hsvColors_[place.first].hue;
   if (!place.share) return std::uint16_t(from);
   int to = hsvColors_[place.first + 1].hue;
+  // White, grey and black take that of their neighbour. Two of them need any.
+  if (from == SHsvColor::noHue || to == SHsvColor::noHue)
+    return std::uint16_t(std::min(from, to) % SHsvColor::noHue);
   if (space_ == HsvDownward && to >= from) to -= 360;
   if (space_ == HsvUpward && to <= from) to += 360;
   double const hue =

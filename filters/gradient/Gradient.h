@@ -19,7 +19,8 @@ namespace OrviFilters {
 /// of the colours.
 class Gradient : public Orvi::WholeRows {
  public:
-  /// In HSV the hue falls or rises, a whole turn between equal ones.
+  /// In HSV the hue falls or rises, a whole turn between equal ones. Between a colour and
+  /// white, grey or black it stays.
   enum EColorSpace : std::int32_t { Rgb, HsvDownward, HsvUpward };
   using EColorBand = GradientInterpolator::EColorBand;
 

@@ -8,8 +8,7 @@
 
 namespace InternalFilters {
 
-/// A weighted sum, divided, cut off and limited to 0..255; or a median. The divisor stays
-/// the same at the border, which smoothing therefore darkens.
+/// A weighted sum, divided, cut off and limited to 0..255; or a median.
 class ConvolveMatrix : public MatrixInterface {
  public:
   enum StockFilter : std::int32_t {
@@ -19,7 +18,7 @@ class ConvolveMatrix : public MatrixInterface {
     Gaussian,
     SharpenCross,
     FaintEdges,
-    Sharpen,
+    Sharpen,  ///< draws a net over photos: SharpenCross is the usual one
     DifferenceLeft,
     DifferenceAbove,
     DifferenceUpperLeft,

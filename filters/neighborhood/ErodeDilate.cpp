@@ -32,9 +32,8 @@ GrowBits::GrowBits(RowProviderInterface* input, unsigned char mask, int growingB
 }
 
 void GrowBits::filterRow(Window rows, std::uint8_t* out) {
-  std::uint8_t const* const current = rows[1];
-  std::uint8_t const* const above = rows[0] ? rows[0] : current;
-  std::uint8_t const* const below = rows[2] ? rows[2] : current;
+  std::uint8_t const *const above = rows[0], *const current = rows[1],
+                            *const below = rows[2];
   int const numWords = bytesPerRow() / 8;
   Word const flip = allIf(growingBit_ == 0);
   Word const lastPixels = ~Word(0) << (-width() & 63);

@@ -38,8 +38,10 @@ class ErodeDilate {
  public:
   enum Filter : std::int32_t { Erosion, Dilation, Opening, Closing };
 
-  /// Each step of the filter, `iterations` times. With nothing to do it answers the
-  /// input. A first stage that is not valid is answered as it is.
+  /// Each step of the filter, `iterations` times. It works on 1, which is white in many
+  /// files: BitonalModel::darkerBit tells. Opening removes specks of 1, Closing those of
+  /// 0. With nothing to do it answers the input. A first stage that is not valid is
+  /// answered as it is.
   static Orvi::RowProviderInterface* newFilter(Orvi::RowProviderInterface* input,
                                                Filter filter, unsigned char mask,
                                                int iterations);

@@ -9,7 +9,7 @@ using namespace Orvi;
 
 namespace {
 
-/// Any matrix, filled and asked for each pixel.
+/// A matrix of the client's, filled and asked for each pixel.
 class CellKernel : public RowKernel {
  public:
   CellKernel(std::unique_ptr<MatrixInterface> matrix, int width)
@@ -42,15 +42,8 @@ class CellKernel : public RowKernel {
   int width_;
 };
 
-std::unique_ptr<RowKernel> kernelFor(MatrixInterface const& given, int width) {
-  std::unique_ptr<MatrixInterface> copy(given.clone());
-  MatrixInterface const& matrix = *copy;
-  // A class derived from it may count in another way.
-  if (typeid(matrix) != typeid(ConvolveMatrix))
-    return std::make_unique<CellKernel>(std::move(copy), width);
-  auto const& convolve = static_cast<ConvolveMatrix const&>(matrix);
-  return convolve.isMedian() ? newMedianKernel(convolve.cols(), width)
-                             : newSumKernel(convolve, width);
+std::unique_ptr<RowKernel> kernelFor(ConvolveMatrix const& matrix, int width) {
+  return matrix.isMedian() ? newMedianKernel(matrix, width) : newSumKernel(matrix, width);
 }
 
 bool isOneByteChannel(DataModel const& model) {
@@ -64,9 +57,17 @@ bool isOneByteChannel(DataModel const& model) {
 MatrixFilter::MatrixFilter(RowProviderInterface* input, MatrixInterface const* matrix) {
   if (!matrix || matrix->rows() < 1 || matrix->cols() < 1) return;
   if (!connectIf(input, isOneByteChannel)) return;
-  int const rowsBelow = matrix->rows() / 2;
-  startWindow(matrix->rows() - 1 - rowsBelow, rowsBelow);
-  kernel_ = kernelFor(*matrix, width());
+  std::unique_ptr<MatrixInterface> copy(matrix->clone());
+  MatrixInterface const& own = *copy;
+  // A class derived from it may count in another way.
+  bool const isConvolve = typeid(own) == typeid(ConvolveMatrix);
+  int const rowsBelow = own.rows() / 2;
+  startWindow(own.rows() - 1 - rowsBelow, rowsBelow,
+              isConvolve ? Outside::Repeated : Outside::Missing);
+  if (isConvolve)
+    kernel_ = kernelFor(static_cast<ConvolveMatrix const&>(own), width());
+  else
+    kernel_ = std::make_unique<CellKernel>(std::move(copy), width());
 }
 
 void MatrixFilter::filterRow(Window rows, std::uint8_t* out) {

@@ -9,7 +9,9 @@
 namespace InternalFilters {
 
 /// Replaces each pixel by what a matrix makes of its neighbourhood. A matrix of even size
-/// reaches one further down than up, and one further left than right.
+/// reaches one further down than up, and one further left than right. For a
+/// ConvolveMatrix the pixels on the border repeat outside the image; other classes get
+/// abyss there.
 class MatrixFilter : public WindowFilter {
  public:
   /// Copies the matrix. When that has no size, or the rows are neither 8-bit grey nor

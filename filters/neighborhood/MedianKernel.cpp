@@ -41,6 +41,8 @@ std::vector<Exchange> selectionNetwork(int numCells, int wanted) {
 /// The samples of a neighbourhood that moves along the row.
 class RunningMedian {
  public:
+  explicit RunningMedian(int rank) : rank_(rank) {}
+
   /// Adds a column with 1, and takes it away with -1.
   void count(Rows rows, int x, int change) {
     int below = 0;
@@ -49,40 +51,35 @@ class RunningMedian {
       below += row[x] < median_;
     }
     below_ += change * below;
-    total_ += change * int(rows.size());
   }
 
   std::uint8_t median() {
-    int const rank = (total_ - 1) / 2;
-    while (below_ > rank) below_ -= counts_[--median_];
-    while (below_ + counts_[median_] <= rank) below_ += counts_[median_++];
+    while (below_ > rank_) below_ -= counts_[--median_];
+    while (below_ + counts_[median_] <= rank_) below_ += counts_[median_++];
     return std::uint8_t(median_);
   }
 
  private:
   std::array<int, 256> counts_{};
-  int total_ = 0;
+  int rank_;  // how many samples of all lie before the median
   int median_ = 0;
   int below_ = 0;  // samples less than median_
 };
 
 class MedianKernel : public RowKernel {
  public:
-  MedianKernel(int cols, int width)
-      : left_(cols / 2), right_(cols - 1 - cols / 2), width_(width) {}
+  MedianKernel(int rows, int cols, int width)
+      : left_(cols / 2),
+        right_(cols - 1 - cols / 2),
+        width_(width),
+        rank_((rows * cols - 1) / 2) {
+    if (rows * cols > mostNetworkCells || width < cols) return;
+    network_ = selectionNetwork(rows * cols, rank_);
+    cells_.resize(rows * cols);
+  }
 
   void apply(Rows rows, std::uint8_t* out) override {
-    while (!rows.front()) rows = rows.subspan(1);
-    while (!rows.back()) rows = rows.first(rows.size() - 1);
-    int const cols = left_ + 1 + right_;
-    int const numCells = int(rows.size()) * cols;
-    if (numCells > mostNetworkCells || width_ < cols)
-      return byHistogram(rows, 0, width_, out);
-
-    if (int(cells_.size()) != numCells) {
-      network_ = selectionNetwork(numCells, (numCells - 1) / 2);
-      cells_.resize(numCells);
-    }
+    if (cells_.empty()) return byHistogram(rows, 0, width_, out);
     int const end = width_ - right_;
     byHistogram(rows, 0, left_, out);
     for (int x = left_; x < end; x += std::min(lanes, end - x))
@@ -116,31 +113,36 @@ class MedianKernel : public RowKernel {
         std::memcpy(next++->samples, row + x + shift, count);
     for (auto const [low, high] : network_)
       exchange(cells[low].samples, cells[high].samples);
-    std::memcpy(out + x, cells[(cells_.size() - 1) / 2].samples, count);
+    std::memcpy(out + x, cells[rank_].samples, count);
   }
 
-  void byHistogram(Rows rows, int first, int end, std::uint8_t* out) const {
-    RunningMedian samples;
-    int entering = std::max(first - left_, 0);
-    for (int x = first; x < end; ++x) {
-      for (; entering < width_ && entering - x <= right_; ++entering)
-        samples.count(rows, entering, 1);
+  void byHistogram(Rows rows, std::int64_t first, std::int64_t end,
+                   std::uint8_t* out) const {
+    if (first == end) return;
+    RunningMedian samples(rank_);
+    auto const count = [&](std::int64_t x, int change) {
+      samples.count(rows, int(std::clamp<std::int64_t>(x, 0, width_ - 1)), change);
+    };
+    for (std::int64_t x = first - left_; x < first + right_; ++x) count(x, 1);
+    for (std::int64_t x = first; x < end; ++x) {
+      count(x + right_, 1);
       out[x] = samples.median();
-      if (x >= left_) samples.count(rows, x - left_, -1);
+      count(x - left_, -1);
     }
   }
 
   int left_;  // columns on each side of the pixel
   int right_;
   int width_;
+  int rank_;
   std::vector<Exchange> network_;
   std::vector<Cell> cells_;
 };
 
 }  // namespace
 
-std::unique_ptr<RowKernel> newMedianKernel(int cols, int width) {
-  return std::make_unique<MedianKernel>(cols, width);
+std::unique_ptr<RowKernel> newMedianKernel(ConvolveMatrix const& matrix, int width) {
+  return std::make_unique<MedianKernel>(matrix.rows(), matrix.cols(), width);
 }
 
 }  // namespace InternalFilters

@@ -26,8 +26,7 @@ class SumKernel : public RowKernel {
 
   void apply(Rows rows, std::uint8_t* out) override {
     std::ranges::fill(sums_, 0);
-    for (Tap const& tap : taps_)
-      if (rows[tap.row]) add(rows[tap.row], tap.shift, tap.weight);
+    for (Tap const& tap : taps_) add(rows[tap.row], tap.shift, tap.weight);
     divide(out);
   }
 
@@ -42,9 +41,12 @@ class SumKernel : public RowKernel {
 
   void add(std::uint8_t const* __restrict row, int shift, Sum weight) {
     Sum* __restrict const sums = sums_.data();
-    int const end = int(sums_.size()) - std::max(shift, 0);
-    for (int x = std::max(-shift, 0); x < end; ++x)
-      sums[x] = Sum(sums[x] + weight * row[x + shift]);
+    int const width = int(sums_.size());
+    int const first = std::clamp(-shift, 0, width), end = width - std::max(shift, 0);
+    for (int x = 0; x < first; ++x) sums[x] = Sum(sums[x] + weight * row[0]);
+    for (int x = first; x < end; ++x) sums[x] = Sum(sums[x] + weight * row[x + shift]);
+    for (int x = std::max(end, 0); x < width; ++x)
+      sums[x] = Sum(sums[x] + weight * row[width - 1]);
   }
 
   void divide(std::uint8_t* __restrict out) const {

@@ -14,10 +14,11 @@ void WindowFilter::restartSpans() { spans_.restart(); }
 
 int WindowFilter::numSpans() { return hasSpanInfo() ? spans_.size() : 1; }
 
-void WindowFilter::startWindow(int rowsAbove, int rowsBelow) {
+void WindowFilter::startWindow(int rowsAbove, int rowsBelow, Outside outside) {
   start();
   rowsAbove_ = rowsAbove;
   rowsBelow_ = rowsBelow;
+  outside_ = outside;
   window_.resize(std::size_t(rowsAbove) + 1 + rowsBelow);
   held_.resize(std::min(window_.size(), std::size_t(rowsRemaining())));
   for (HeldRow& row : held_) row.pixels.setSize(bytesPerRow());
@@ -35,7 +36,9 @@ void WindowFilter::makeRow(DataBuffer& row) {
   }
   std::int64_t source = y - rowsAbove_;
   for (std::uint8_t const*& pixels : window_) {
-    pixels = source >= 0 && source < rowsRead_ ? held(source).pixels.dataPtr() : nullptr;
+    auto const inside = std::clamp<std::int64_t>(source, 0, rowsRead_ - 1);
+    bool const isMissing = inside != source && outside_ == Outside::Missing;
+    pixels = isMissing ? nullptr : held(inside).pixels.dataPtr();
     ++source;
   }
   spans_ = held(y).spans;

@@ -18,11 +18,13 @@ class WindowFilter : public OrviFilters::RowFilter {
   int numSpans() override;
 
  protected:
-  /// From the top; null for those outside the image.
+  /// From the top.
   using Window = std::span<std::uint8_t const* const>;
+  /// What the window has outside the image: its first and last row, or null.
+  enum class Outside { Repeated, Missing };
 
   /// In place of start(). The output has the size and model of the input.
-  void startWindow(int rowsAbove, int rowsBelow);
+  void startWindow(int rowsAbove, int rowsBelow, Outside outside = Outside::Repeated);
 
  private:
   struct HeldRow {
@@ -37,6 +39,7 @@ class WindowFilter : public OrviFilters::RowFilter {
 
   int rowsAbove_ = 0;
   int rowsBelow_ = 0;
+  Outside outside_ = Outside::Repeated;
   int rowsRead_ = 0;
   std::vector<HeldRow> held_;
   std::vector<std::uint8_t const*> window_;

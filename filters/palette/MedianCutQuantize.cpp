@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <span>
 
 #include "filters/palette/ColorCell.h"
@@ -13,79 +14,75 @@ using namespace Orvi;
 
 namespace {
 
-/// Pixels in each cell.
-using Histogram = std::vector<std::uint64_t>;
+/// The pixels of a cell, or of several.
+struct Pixels {
+  void add(RgbColor color) {
+    ++count;
+    for (int channel = 0; channel < 3; ++channel) sums[channel] += color.byte(channel);
+  }
+  void add(Pixels const& more) {
+    count += more.count;
+    for (int channel = 0; channel < 3; ++channel) sums[channel] += more.sums[channel];
+  }
+  RgbColor mean() const {
+    auto const meanOf = [&](int channel) {
+      return static_cast<unsigned char>((sums[channel] + count / 2) / count);
+    };
+    return {meanOf(0), meanOf(1), meanOf(2)};
+  }
+
+  std::uint64_t count = 0;
+  std::array<std::uint64_t, 3> sums{};
+};
+
+/// By cell.
+using Histogram = std::vector<Pixels>;
 
 /// A box of cells that hold pixels.
 struct Cube {
-  std::span<int> cells;
-  std::uint64_t count;
-  int level;  ///< how many cuts made it
-};
-
-/// Of equal ones the last.
-int longestChannel(Cube const& cube) {
-  int longest = 0, greatest = 0;
-  for (int channel = 0; channel < 3; ++channel) {
-    auto const valueOf = [channel](int cell) { return lowestOfCell(cell, channel); };
-    auto const [low, high] = std::ranges::minmax(cube.cells, {}, valueOf);
-    int const range = valueOf(high) - valueOf(low);
-    if (range >= greatest) {
-      greatest = range;
-      longest = channel;
+  Cube(std::span<int> theCells, Histogram const& histogram) : cells(theCells) {
+    for (int const cell : cells) pixels.add(histogram[cell]);
+    int longest = 0;
+    for (int channel = 0; channel < 3; ++channel) {
+      auto const valueOf = [channel](int cell) { return lowestOfCell(cell, channel); };
+      auto const [low, high] = std::ranges::minmax(cells, {}, valueOf);
+      int const side = valueOf(high) - valueOf(low);
+      if (side < longest) continue;
+      longest = side;
+      longestChannel = channel;
     }
+    spread = longest * longest * std::sqrt(double(pixels.count));
   }
-  return longest;
-}
+
+  std::span<int> cells;
+  Pixels pixels;
+  int longestChannel = 0;  ///< of equal ones the last
+  double spread;           ///< 0 for a single cell
+};
 
 /// Leaves the lower half in `cube`, and answers the upper.
 Cube split(Cube& cube, Histogram const& histogram) {
   // Ties go by the cell's number, which has the other two channels in their order.
-  std::ranges::sort(cube.cells, {}, [channel = longestChannel(cube)](int cell) {
+  std::ranges::sort(cube.cells, {}, [channel = cube.longestChannel](int cell) {
     return lowestOfCell(cell, channel) * numColorCells + cell;
   });
   std::uint64_t sum = 0;
   std::size_t median = 0;
-  while (sum < cube.count / 2 && median + 1 < cube.cells.size())
-    sum += histogram[cube.cells[median++]];
-  Cube const upper{cube.cells.subspan(median), cube.count - sum, cube.level + 1};
-  cube = {cube.cells.first(median), sum, upper.level};
+  while (sum < cube.pixels.count / 2 && median + 1 < cube.cells.size())
+    sum += histogram[cube.cells[median++]].count;
+  Cube const upper(cube.cells.subspan(median), histogram);
+  cube = Cube(cube.cells.first(median), histogram);
   return upper;
 }
 
-std::vector<Cube> cut(Cube const& all, Histogram const& histogram, int maxCubes) {
-  std::vector<Cube> cubes{all};
+std::vector<Cube> cut(std::span<int> cells, Histogram const& histogram, int maxCubes) {
+  std::vector<Cube> cubes{{cells, histogram}};
   while (int(cubes.size()) < maxCubes) {
-    Cube* next = nullptr;
-    for (Cube& cube : cubes)
-      if (cube.cells.size() > 1 && (!next || cube.level < next->level)) next = &cube;
-    if (!next) break;
-    cubes.push_back(split(*next, histogram));
+    auto const widest = std::ranges::max_element(cubes, {}, &Cube::spread);
+    if (widest->spread == 0) break;
+    cubes.push_back(split(*widest, histogram));
   }
   return cubes;
-}
-
-RgbColor meanColor(Cube const& cube, Histogram const& histogram) {
-  auto const meanOf = [&](int channel) {
-    std::uint64_t sum = 0;
-    for (int const cell : cube.cells)
-      sum += histogram[cell] * lowestOfCell(cell, channel);
-    return static_cast<unsigned char>(sum / cube.count);
-  };
-  RgbColor const mean(meanOf(0), meanOf(1), meanOf(2));
-  // Paper stays white, though its cell begins lower.
-  return mean == RgbColor(248, 248, 248) ? RgbColor(255, 255, 255) : mean;
-}
-
-/// Answers a colour for each cube, and enters its index for the cube's cells.
-ColorList makeInverseMap(std::vector<Cube> const& cubes, Histogram const& histogram,
-                         std::span<std::uint8_t> indexOfCell) {
-  ColorList palette;
-  for (Cube const& cube : cubes) {
-    for (int const cell : cube.cells) indexOfCell[cell] = std::uint8_t(palette.size());
-    palette.append(meanColor(cube, histogram));
-  }
-  return palette;
 }
 
 }  // namespace
@@ -93,23 +90,22 @@ ColorList makeInverseMap(std::vector<Cube> const& cubes, Histogram const& histog
 MedianCutQuantize::MedianCutQuantize(RowProviderInterface* provider, int maxColors) {
   Histogram histogram(numColorCells);
   readColors(provider, [&](std::span<RgbColor const> row) {
-    for (RgbColor const color : row) ++histogram[cellOf(color)];
+    for (RgbColor const color : row) histogram[cellOf(color)].add(color);
   });
 
   std::vector<int> cells;
-  std::uint64_t numPixels = 0;
-  for (int cell = 0; cell < numColorCells; ++cell) {
-    if (histogram[cell] > 0) cells.push_back(cell);
-    if (histogram[cell] > histogram[modalCell_]) modalCell_ = cell;
-    numPixels += histogram[cell];
-  }
+  for (int cell = 0; cell < numColorCells; ++cell)
+    if (histogram[cell].count > 0) cells.push_back(cell);
   colorCount_ = int(cells.size());
   indexOfCell_.resize(numColorCells);
   if (cells.empty()) return;
 
-  auto const cubes =
-      cut({cells, numPixels, 0}, histogram, std::min(maxColors, ColorList::capacity));
-  palette_ = makeInverseMap(cubes, histogram, indexOfCell_);
+  modalColor_ = std::ranges::max_element(histogram, {}, &Pixels::count)->mean();
+  for (Cube const& cube : cut(cells, histogram, std::min(maxColors, ColorList::capacity)))
+    palette_.append(cube.pixels.mean());
+  // A neighbouring cube's colour can be nearer, and orange doesn't become green.
+  for (int const cell : cells)
+    indexOfCell_[cell] = palette_.nearestTo(histogram[cell].mean());
 }
 
 unsigned char MedianCutQuantize::quantizeColor(RgbColor color) const {
@@ -124,9 +120,6 @@ void MedianCutQuantize::getColors(RgbColor* colors) const {
 
 int MedianCutQuantize::getColorCount() const { return colorCount_; }
 
-RgbColor MedianCutQuantize::getModalColor() const {
-  return {lowestOfCell(modalCell_, 0), lowestOfCell(modalCell_, 1),
-          lowestOfCell(modalCell_, 2)};
-}
+RgbColor MedianCutQuantize::getModalColor() const { return modalColor_; }
 
 }  // namespace OrviFilters

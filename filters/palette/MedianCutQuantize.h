@@ -9,8 +9,8 @@
 
 namespace OrviFilters {
 
-/// Chooses a palette by halving boxes of colours at the median of their longest side. It
-/// tells colours apart by 5 bits a channel.
+/// Chooses a palette by halving boxes of colours at the median of their longest side,
+/// those first whose colours differ most. It tells colours apart by 5 bits a channel.
 class MedianCutQuantize : public QuantizeColorInterface {
  public:
   /// Reads all rows and deletes the provider. Rows that don't convert to 8-bit RGB have
@@ -31,7 +31,7 @@ class MedianCutQuantize : public QuantizeColorInterface {
   std::vector<std::uint8_t> indexOfCell_;
   ColorList palette_;
   int colorCount_ = 0;
-  int modalCell_ = 0;
+  Orvi::RgbColor modalColor_{0, 0, 0};
 };
 
 }  // namespace OrviFilters

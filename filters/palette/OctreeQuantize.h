@@ -17,7 +17,8 @@ struct OctreeNode;
 class OctreeQuantize : public QuantizeColorInterface {
  public:
   /// Reads all rows and deletes the provider. Rows that don't convert to 8-bit RGB have
-  /// no colours. Less than 3 colours, or more than 256, mean 256.
+  /// no colours. Less than 3 colours, or more than 256, mean 256. Made for 8 and more:
+  /// with fewer, all eight branches of a fork can become a single colour.
   OctreeQuantize(Orvi::RowProviderInterface* provider, int maxColors);
   ~OctreeQuantize() override;
 

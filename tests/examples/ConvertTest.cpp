@@ -18,11 +18,13 @@
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16i.h"
 #include "core/model/RgbModel.h"
+#include "core/model/RgbModel16i.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/property/FormatCodecDensity.h"
 #include "core/property/FormatCodecGeoCorrelation.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "examples/support/Host.h"
+#include "examples/support/Paper.h"
 #include "examples/support/Pixels.h"
 #include "examples/support/Properties.h"
 #include "formats/JPEG2000/Jpeg2000Properties.h"
@@ -52,6 +54,7 @@ Size const size(64, 48);
 constexpr std::string_view worldFile = "2\n0\n0\n-3\n1001\n2142.5\n";
 
 RgbColor const black(0, 0, 0), white(255, 255, 255), red(255, 0, 0), blue(0, 0, 255);
+RgbColor const paleRed(255, 127, 127);  // red with an alpha of 128 on white paper
 
 /// Ink in its upper left quarter, paper elsewhere.
 struct Picture {
@@ -152,6 +155,7 @@ class Convert : public testing::Test {
     return nullptr;
   }
 
+  /// The same ground, whatever the number of pixels.
   void expectPlace(std::string const& name, int reduction = 1) {
     auto const place = placeOf(name);
     ASSERT_TRUE(place);
@@ -159,9 +163,8 @@ class Convert : public testing::Test {
     Vector2d pixel;
     place->getInsertionPoint(corner);
     place->getResolution(pixel);
-    // The middle of the first pixel stays where it was.
-    EXPECT_NEAR(corner.x, 1000 - (reduction - 1), 1e-6);
-    EXPECT_NEAR(corner.y, 2000 + 1.5 * (reduction - 1), 1e-6);
+    EXPECT_NEAR(corner.x, 1000, 1e-6);
+    EXPECT_NEAR(corner.y, 2000, 1e-6);
     EXPECT_NEAR(pixel.x, 2 * reduction, 1e-6);
     EXPECT_NEAR(pixel.y, 3 * reduction, 1e-6);
   }
@@ -181,8 +184,7 @@ class Convert : public testing::Test {
 
   void expectPixels(std::string const& name, Size wanted, RgbColor ink, RgbColor paper) {
     FileReadDescriptor file = host::open(path(name));
-    host::Rows rows =
-        host::withTransparency(host::upright(file), file, host::codecFor("a.png"));
+    host::Rows rows = host::withTransparency(host::upright(file), file);
     ASSERT_EQ(rows->size(), wanted);
     bool const hasAlpha = host::hasAlpha(*rows->dataModel());
     Bytes const pixels = collectRows(convertRows(rows, RgbModel()));
@@ -230,7 +232,7 @@ TEST_P(EveryWriter, KeepsWhatItCanHoldOrRefuses) {
       if (!refusal.empty()) continue;
 
       RgbColor ink = picture.ink;
-      if (!isAmong(format, "dds png tga tif")) ink = ink.withAlpha(255);
+      if (!isAmong(format, "dds png tga tif") && ink.alpha() != 255) ink = paleRed;
       expectPixels(name, {size.width / reduction, size.height / reduction}, ink,
                    picture.paper);
       if (!isAmong(format, "dds jp2 tga")) expectDensity(name, 200 / reduction);
@@ -250,6 +252,29 @@ INSTANTIATE_TEST_SUITE_P(
         Picture{"Rgba", "png", DataModel::TypeRgb, red.withAlpha(128), blue,
                 "cal dem pcx"}),
     [](auto const& info) { return info.param.name; });
+
+TEST(Paper, ShowsThroughByTheAlpha) {
+  RgbColor const colors[] = {red.withAlpha(128), black.withAlpha(0)};
+  Bytes const bytes{255, 0, 0, 128, 0, 0, 0, 0};
+  Bytes deep;
+  for (auto const byte : bytes) deep.insert(deep.end(), {byte, byte});
+  struct Case {
+    std::shared_ptr<DataModel> model;
+    Bytes pixels;
+  };
+  for (auto const& [model, pixels] :
+       {Case{std::make_shared<RgbModel>(), bytes},
+        Case{std::make_shared<RgbModel16i>(64), deep},
+        Case{std::make_shared<RgbPaletteModel>(2, colors), {0, 1}},
+        Case{std::make_shared<BitonalModel>(2, colors), {0x40}}}) {
+    host::Rows rows =
+        host::onPaper(std::make_unique<MemoryRows>(Size(2, 1), *model, pixels));
+    EXPECT_FALSE(host::hasAlpha(*rows->dataModel()));
+    EXPECT_EQ(collectRows(convertRows(rows, RgbModel())),
+              (Bytes{255, 127, 127, 255, 255, 255, 255, 255}))
+        << model->dataModelType();
+  }
+}
 
 TEST_F(Convert, ScaledBitsKeepTheirColours) {
   make("bits.bmp", scan, {200, 200});
@@ -277,6 +302,7 @@ TEST_F(Convert, ScaledDitheringKeepsItsTone) {
 TEST_F(Convert, APaletteIsNotWidenedForAlphasThatGetLost) {
   make("a.png", {"", "", DataModel::TypeRgbPalette, red.withAlpha(0), blue, ""}, {1, 1});
   ASSERT_EQ(convert("a.png", "b.bmp"), "");
+  expectPixels("b.bmp", size, white, blue);
   EXPECT_EQ(
       FileReadDescriptor(host::specifier(path("b.bmp"))).dataModel()->dataModelType(),
       DataModel::TypeRgbPalette);
@@ -349,6 +375,18 @@ TEST_F(Convert, AnUnsignedPadValueIsNotNegative) {
   writeFile(path("a.ntf"), nitftest::File{{image}}.bytes());
   ASSERT_EQ(convert("a.ntf", "a.tif"), "");
   EXPECT_EQ(noDataOf("a.tif"), 65535);
+}
+
+TEST_F(Convert, GapsInAPhotoDoNotBarMixing) {
+  std::string checks;
+  for (int i = 0; i < 16 * 16; ++i) checks += (i / 16 + i) % 2 ? '\xF0' : '\x10';
+  nitftest::Image const image{.rows = 16,
+                              .columns = 16,
+                              .compression = "NM",
+                              .data = nitftest::masked({checks}, false, 8, 0)};
+  writeFile(path("a.ntf"), nitftest::File{{image}}.bytes());
+  ASSERT_EQ(convert("a.ntf", "a.png", "8x8"), "");
+  expectPixels("a.png", {8, 8}, {128, 128, 128}, {128, 128, 128});
 }
 
 TEST_F(Convert, MixedBitsHaveMoreSignificantOnes) {
@@ -461,11 +499,6 @@ TEST_F(Convert, ASlantedMapIsNotStraightened) {
     EXPECT_NE(convert("a.jp2", name), "") << name;
   ASSERT_EQ(convert("a.jp2", "b.jp2"), "");
   EXPECT_NEAR(placeOf<Jpeg2000Correlation>("b.jp2")->place().skew, 0.25, 1e-9);
-  // The middle of the first pixel moves up along the columns.
-  ASSERT_EQ(convert("a.jp2", "c.jp2", "32x24"), "");
-  Jp2GeoReference const half = placeOf<Jpeg2000Correlation>("c.jp2")->place();
-  EXPECT_NEAR(half.lowerLeft.x, -1 - 1.5 * std::sin(0.25), 1e-6);
-  EXPECT_NEAR(half.lowerLeft.y, 1.5 * std::cos(0.25), 1e-6);
 }
 
 }  // namespace

@@ -90,16 +90,18 @@ INSTANTIATE_TEST_SUITE_P(
                   lines({{0, 0}, {128, 64}, {255, 255}}),
                   {64, 128, 192, 254, 255},
                   {32, 64, 160, 253, 255}},
+        CurveCase{
+            "DarkerLights", lines({{0, 0}, {255, 200}}), {0, 102, 255}, {0, 80, 200}},
         CurveCase{"LinesBeyondTheirPoints",
                   lines({{10, 0}, {110, 200}}),
-                  {0, 60, 254},
+                  {0, 60, 255},
                   {0, 100, 200}},
         CurveCase{"LinesAboveALevel",
                   lines({{0, 0}, {100, 200}}, 20, 90),
                   {19, 20, 90},
                   {0, 40, 255}},
         CurveCase{"LevelsWithoutLines", lines({}, 10, 245), {5, 100, 250}, {5, 100, 250}},
-        CurveCase{"UserTable", reversed(), {0, 100, 255}, {255, 155, 255}}),
+        CurveCase{"UserTable", reversed(), {0, 100, 255}, {255, 155, 0}}),
     byName);
 
 TEST(Adjust, NewAdjustersChangeNothing) {

@@ -39,8 +39,8 @@ TEST(GrayToPaletted, SpreadsABandOverARamp) {
   EXPECT_THAT(pixelsOf(filter), ElementsAre(0, 0, 0, 1, 9, 9));
   Colors const ramp = paletteOf(filter);
   ASSERT_EQ(ramp.size(), 10u);
-  EXPECT_THAT((Colors{ramp[0], ramp[5], ramp[9]}),
-              ElementsAre(red, RgbColor(127, 0, 127), blue));
+  EXPECT_THAT((Colors{ramp[0], ramp[3], ramp[6], ramp[9]}),
+              ElementsAre(red, RgbColor(170, 0, 85), RgbColor(85, 0, 170), blue));
 
   ConvertGrayToPaletted keyed(&grayRow(grays)->withSpans({{0, 2}, {3, 2}}), 100, 199,
                               blue, red, 10);

@@ -57,6 +57,12 @@ TEST(Gradient, TheHueTurnsTheWayItIsTold) {
   EXPECT_THAT(pixelsOf<RgbColor>(gradient({3, 1}, RgbModel(), {0, 0}, {2, 0},
                                           {green, red}, Gradient::HsvDownward)),
               ElementsAre(green, RgbColor(255, 255, 0), red));
+  // White has no hue, and takes that of its neighbour.
+  for (RgbColor const color : pixelsOf<RgbColor>(gradient(
+           {99, 1}, RgbModel(), {0, 0}, {98, 0}, {white, blue}, Gradient::HsvUpward))) {
+    EXPECT_EQ(color.byte(0), color.byte(1));
+    EXPECT_EQ(color.byte(2), 255);
+  }
   Colors const grays = pixelsOf<RgbColor>(
       gradient({256, 1}, RgbModel(), {0, 0}, {255, 0}, {}, Gradient::HsvUpward));
   for (int x = 0; x < 256; ++x) {

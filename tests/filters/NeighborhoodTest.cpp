@@ -33,25 +33,41 @@ ConvolveMatrix median(int rows, int cols) {
   return matrix;
 }
 
+/// A part of a picture, whose border pixels repeat around it.
+Bytes cut(Bytes const& grays, int width, int left, int top, int newWidth, int newHeight) {
+  int const height = int(grays.size()) / width;
+  Bytes part;
+  for (int y = top; y < top + newHeight; ++y)
+    for (int x = left; x < left + newWidth; ++x)
+      part.push_back(
+          grays[std::clamp(y, 0, height - 1) * width + std::clamp(x, 0, width - 1)]);
+  return part;
+}
+
 void expectSameAsByPixel(ConvolveMatrix const& matrix, int width, int height,
                          Dice& dice) {
   Bytes const grays = dice.bytes(width * height);
-  ASSERT_EQ(filtered(grays, width, matrix), filtered(grays, width, ClientMatrix(matrix)))
-      << matrix.rows() << " x " << matrix.cols() << " at width " << width;
+  int const rows = matrix.rows(), cols = matrix.cols(), wider = width + 2 * cols;
+  Bytes const framed = cut(grays, width, -cols, -rows, wider, height + 2 * rows);
+  Bytes const byPixel = filtered(framed, wider, ClientMatrix(matrix));
+  ASSERT_EQ(filtered(grays, width, matrix),
+            cut(byPixel, wider, cols, rows, width, height))
+      << rows << " x " << cols << " at width " << width;
 }
 
-TEST(Matrix, TheBorderKeepsTheWholeDivisor) {
+TEST(Matrix, NothingLiesOutsideTheImageButForMatricesOfClients) {
   Bytes const flat(9, 100);
-  EXPECT_THAT(filtered(flat, 3, ConvolveMatrix(ConvolveMatrix::Average)),
+  for (auto const id : {ConvolveMatrix::Average, ConvolveMatrix::SharpenCross})
+    EXPECT_EQ(filtered(flat, 3, ConvolveMatrix(id)), flat);
+  EXPECT_THAT(filtered(flat, 3, ClientMatrix(ConvolveMatrix(ConvolveMatrix::Average))),
               ElementsAre(44, 66, 44, 66, 100, 66, 44, 66, 44));
-  EXPECT_THAT(filtered(flat, 3, ConvolveMatrix(ConvolveMatrix::SharpenCross)),
-              ElementsAre(255, 200, 255, 200, 100, 200, 255, 200, 255));
 }
 
 TEST(Matrix, AnEvenSizeReachesDownAndLeft) {
   int const lowerLeft[] = {0, 0, 1, 0};
-  EXPECT_THAT(filtered({1, 2, 3, 4}, 2, ConvolveMatrix(2, 2, 0, lowerLeft)),
-              ElementsAre(0, 3, 0, 0));
+  EXPECT_THAT(
+      filtered({1, 2, 3, 4, 5, 6, 7, 8, 9}, 3, ConvolveMatrix(2, 2, 0, lowerLeft)),
+      ElementsAre(4, 4, 5, 7, 7, 8, 7, 7, 8));
   EXPECT_THAT(filtered({10, 20, 30, 40}, 2, median(2, 2)), ElementsAre(10, 20, 30, 30));
 }
 

@@ -30,16 +30,24 @@ Colors randomColors(int count) {
   return colors;
 }
 
-TEST(MedianCut, GivesFewColorsTheLowestOfTheirCells) {
-  MedianCutQuantize const quantizer(colorRow({{9, 17, 30}, white, white, {130, 0, 0}}),
-                                    256);
+TEST(MedianCut, KeepsFewColors) {
+  RgbColor const dark(9, 17, 30);
+  MedianCutQuantize const quantizer(colorRow({dark, white, white, {130, 0, 0}}), 256);
   Colors const colors = colorsOf(quantizer);
   ASSERT_EQ(colors.size(), 3u);
-  EXPECT_EQ(colors[quantizer.quantizeColor({9, 17, 30})], RgbColor(8, 16, 24));
+  EXPECT_EQ(colors[quantizer.quantizeColor(dark)], dark);
   EXPECT_EQ(colors[quantizer.quantizeColor(white)], white);
   EXPECT_EQ(quantizer.quantizeColor(green), 0);
   EXPECT_EQ(quantizer.getColorCount(), 3);
-  EXPECT_EQ(quantizer.getModalColor(), RgbColor(248, 248, 248));
+  EXPECT_EQ(quantizer.getModalColor(), white);
+}
+
+TEST(MedianCut, FewDarkPixelsAmongManyPaleOnesStayDark) {
+  Colors page;
+  for (int i = 0; i < 4000; ++i) page.emplace_back(255 - i % 64, 255 - i % 32, 255);
+  page[70] = page[900] = black;
+  MedianCutQuantize const quantizer(colorRow(page), 16);
+  EXPECT_EQ(colorsOf(quantizer).at(quantizer.quantizeColor(black)), black);
 }
 
 TEST(MedianCut, CutsAcrossTheLongestChannel) {
@@ -55,7 +63,7 @@ TEST(MedianCut, CutsAcrossTheLongestChannel) {
 TEST(MedianCut, ReadsRedFirst) {
   RgbModel const blueFirst(RgbModelAttributes::Rgb, DataModel::OrderBgr);
   EXPECT_THAT(colorsOf(MedianCutQuantize(colorRow({red}, blueFirst), 9)),
-              ElementsAre(RgbColor(0, 0, 248)));
+              ElementsAre(blue));
 }
 
 TEST(Octree, KeepsAsManyColorsAsAreAllowed) {
