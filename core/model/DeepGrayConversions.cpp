@@ -47,6 +47,13 @@ std::unique_ptr<DataModel> targetModel(Attributes::DataModelType target,
   }
 }
 
+/// A sample of so many bits as a byte: the largest is white, and what lies beyond it.
+template <typename Number>
+Number byteOf(Number sample, int bits) {
+  Number const scaled = sample * 255;
+  return std::min<Number>((scaled + (scaled >> bits) + 1) >> bits, 255);
+}
+
 /// 8-bit grey or RGB rows of samples that `byte` scales to 0 to 255.
 template <typename Sample, typename Byte>
 void convertToBytes(std::uint8_t const* in, std::uint8_t* out, int width,
@@ -68,9 +75,12 @@ void convertGray16i(std::uint8_t const* in, std::uint8_t* out, int width,
   };
   switch (target) {
     case Attributes::TypeRgb16i:
+      // Colours are no quantities: the largest number becomes white.
       return PixelRows::convert<Sample, std::uint64_t>(
           in, out, width, [=](Sample sample) {
-            return std::uint64_t(positive(sample)) * 0x000100010001 | 0xFFFF000000000000;
+            int const number = std::min(positive(sample), (1 << bitsUsed) - 1);
+            int const wide = number << (16 - bitsUsed) | number >> (2 * bitsUsed - 16);
+            return std::uint64_t(wide) * 0x000100010001 | 0xFFFF000000000000;
           });
     case Attributes::TypeRgbGray16f:
       return PixelRows::convertToHalves<Sample, float>(
@@ -83,7 +93,7 @@ void convertGray16i(std::uint8_t const* in, std::uint8_t* out, int width,
           in, out, width, [](Sample sample) { return std::int32_t(sample); });
     default:
       return convertToBytes<Sample>(in, out, width, target, [=](Sample sample) {
-        return std::min(positive(sample) * 255 >> bitsUsed, 255);
+        return byteOf(positive(sample), bitsUsed);
       });
   }
 }
@@ -155,20 +165,10 @@ ConvertGray32iTo::ConvertGray32iTo(RowProviderInterface* rows,
 void ConvertGray32iTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                   int width) const {
   std::uint32_t const largest = isSigned_ ? 0x7FFFFFFF : 0xFFFFFFFF;
-  auto const scaled = [=](std::uint32_t sample) {
-    return std::uint64_t(sample <= largest ? sample : 0) * 255;
-  };
-  // 32 bits are scaled by the largest number, fewer by the count of numbers.
-  if (bitsUsed_ == 32)
-    convertToBytes<std::uint32_t>(in, out, width, target_, [=](std::uint32_t sample) {
-      std::uint64_t const number = scaled(sample);
-      return (number + (number >> 32) + 1) >> 32;  // number / 0xFFFFFFFF
-    });
-  else
-    convertToBytes<std::uint32_t>(
-        in, out, width, target_, [=, bits = bitsUsed_](std::uint32_t sample) {
-          return std::min<std::uint64_t>(scaled(sample) >> bits, 255);
-        });
+  convertToBytes<std::uint32_t>(
+      in, out, width, target_, [=, bits = bitsUsed_](std::uint32_t sample) {
+        return byteOf<std::uint64_t>(sample <= largest ? sample : 0, bits);
+      });
 }
 
 ConvertToGray16i::ConvertToGray16i(RowProviderInterface* rows)
