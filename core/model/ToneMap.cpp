@@ -1,7 +1,5 @@
 #include "core/model/ToneMap.h"
 
-#include <Imath/half.h>
-
 #include <algorithm>
 #include <map>
 #include <mutex>
@@ -37,6 +35,15 @@ std::shared_ptr<ToneMap const> ToneMap::of(Settings const& settings) {
   auto map = known.lock();
   if (!map) known = map = std::make_shared<ToneMap const>(settings);
   return latest = map;
+}
+
+half ToneMap::lightOf(std::uint8_t display) const {
+  // Halves from zero to infinity are in order.
+  auto const end = sixteenths.begin() + half::posInf().bits();
+  auto const found = std::lower_bound(sixteenths.begin(), end, 16 * display);
+  half light;
+  light.setBits(std::uint16_t(found - sixteenths.begin()));
+  return light;
 }
 
 }  // namespace Orvi

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Imath/half.h>
+
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -20,6 +22,9 @@ struct ToneMap {
 
   /// One for all filters of these settings: it takes some thousand logarithms.
   static std::shared_ptr<ToneMap const> of(Settings const& settings);
+
+  /// The least light that is shown so bright.
+  half lightOf(std::uint8_t display) const;
 
   std::array<std::uint16_t, 65536> sixteenths;  // of display values
   std::array<std::uint8_t, 65536> alphas;

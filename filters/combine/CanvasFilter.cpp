@@ -22,7 +22,9 @@ int CanvasFilter::numSpans() { return 1; }
 
 void CanvasFilter::startCanvas(Size size, DataModel const& model) {
   start(size, model);
-  background_ = colorIn(model, background_);
+  // Plain data has no colours.
+  if (model.dataModelType() != DataModel::TypeData)
+    background_ = colorIn(model, background_);
   copier_.reset(PixelCopier::construct(model.bitsPerPixel(), false, nullptr));
 }
 
