@@ -36,8 +36,9 @@ void convertShown(ToneMap const& map, std::uint8_t const* in, std::uint8_t* out,
     PixelRows::convert<PixelRows::Samples<std::uint16_t>, std::uint8_t>(
         in, out, width, [&](auto const& pixel) {
           auto const shown = [&](int index) { return map.sixteenths[pixel.at[index]]; };
+          // Thousandths of sixteenths.
           return std::uint8_t(
-              (PixelRows::weighed(shown(red), shown(1), shown(2 - red)) + 8) / 16);
+              (shown(red) * 299 + shown(1) * 587 + shown(2 - red) * 114 + 8000) / 16000);
         });
   });
 }
