@@ -12,6 +12,7 @@ namespace Orvi {
 /// Rows without alpha become opaque in an image that has one: their fourth channel can
 /// hold anything. Indices into another palette become those of the colours that show them
 /// (see ColorTable). Packed colours of 16 bits get the layout of the image.
+/// Unsigned numbers among signed ones stop at the highest of those.
 RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& model);
 
 }  // namespace Orvi
