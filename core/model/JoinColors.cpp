@@ -140,13 +140,17 @@ RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& m
   if (model.dataModelType() == DataModelAttributes::TypeRgb5b &&
       given.bitFields() != model.bitFields())
     return new FieldsInto(model, input);
-  // So do heights and greys.
-  if ((model.dataModelType() == DataModelAttributes::TypeRgbGray16i ||
-       model.dataModelType() == DataModelAttributes::TypeRgbGray32i) &&
-      DataModel::isSigned(model.dataType()) && !DataModel::isSigned(given.dataType()))
-    return new SignedNumbers(model, input);
   if (!hasAlpha(model) || hasAlpha(given)) return input;
   return new OpaqueRows(input);
+}
+
+RowProviderInterface* joinNumbers(RowProviderInterface* input, DataModel const& model) {
+  bool const isWhole = model.dataModelType() == DataModelAttributes::TypeRgbGray16i ||
+                       model.dataModelType() == DataModelAttributes::TypeRgbGray32i;
+  if (!isWhole || !DataModel::isSigned(model.dataType()) ||
+      DataModel::isSigned(input->dataModel()->dataType()))
+    return input;
+  return new SignedNumbers(model, input);
 }
 
 }  // namespace Orvi
