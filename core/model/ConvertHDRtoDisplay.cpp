@@ -1,18 +1,13 @@
 #include "core/model/ConvertHDRtoDisplay.h"
 
-#include <Imath/half.h>
-
 #include <algorithm>
-#include <array>
 #include <cstdint>
-#include <map>
-#include <mutex>
-#include <tuple>
 
 #include "core/model/Gamma.h"
 #include "core/model/PixelRows.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel16f.h"
+#include "core/model/ToneMap.h"
 
 namespace Orvi {
 
@@ -23,51 +18,7 @@ float limited(float value, float lowest, float highest) {
   return value > lowest ? std::min(value, highest) : lowest;
 }
 
-/// An alpha that doesn't fit a byte is none.
-std::uint8_t alphaByte(half alpha) {
-  float const scaled = float(alpha) * 255.0f;
-  return scaled >= 0.0f && scaled <= 255.0f ? std::uint8_t(scaled) : 0;
-}
-
 }  // namespace
-
-/// What every half looks like.
-struct ConvertHDRtoDisplay::ToneMap {
-  using Settings = std::tuple<float, float, float>;
-
-  explicit ToneMap(Settings const& settings) {
-    auto const [exposure, kneeLow, kneeHigh] = settings;
-    Gamma const gamma(exposure, 0.0f, kneeLow, kneeHigh);
-    for (std::size_t bits = 0; bits < sixteenths.size(); ++bits) {
-      half value;
-      value.setBits(std::uint16_t(bits));
-      alphas[bits] = alphaByte(value);
-      float const display = value.isFinite() ? gamma(value) : 0.0f;
-      // The bytes of a whole block add up to its display value in sixteenths.
-      unsigned sum = 0;
-      for (int i = 0; i < 16; ++i) sum += dither(display, i % 4, i / 4);
-      sixteenths[bits] = std::uint16_t(sum);
-    }
-  }
-
-  /// One for all filters of these settings: it takes some thousand logarithms.
-  static std::shared_ptr<ToneMap const> of(Settings const& settings) {
-    static auto& lock = *new std::mutex;
-    static auto& maps =
-        *new std::map<Settings, std::weak_ptr<ToneMap const>>;  // under lock
-    // Stays for the next picture.
-    static auto& latest = *new std::shared_ptr<ToneMap const>;  // under lock
-    std::lock_guard const guard(lock);
-    std::erase_if(maps, [](auto const& entry) { return entry.second.expired(); });
-    std::weak_ptr<ToneMap const>& known = maps[settings];
-    auto map = known.lock();
-    if (!map) known = map = std::make_shared<ToneMap const>(settings);
-    return latest = map;
-  }
-
-  std::array<std::uint16_t, 65536> sixteenths;  // of display values
-  std::array<std::uint8_t, 65536> alphas;
-};
 
 ConvertHDRtoDisplay::ConvertHDRtoDisplay(RowProviderInterface* rows)
     : ConvertHDRtoDisplay(rows, DataModelAttributes::OrderRgb) {}
@@ -97,9 +48,7 @@ ConvertHDRtoDisplay::ConvertHDRtoDisplay(RowProviderInterface* rows,
 
 ConvertHDRtoDisplay::~ConvertHDRtoDisplay() = default;
 
-void ConvertHDRtoDisplay::setUp() {
-  toneMap_ = ToneMap::of({exposure_, kneeLow_, kneeHigh_});
-}
+void ConvertHDRtoDisplay::setUp() { toneMap_ = ToneMap::of(settings_); }
 
 void ConvertHDRtoDisplay::getNextRow(DataBuffer& row) {
   input(0)->getNextRow(buffer_);
@@ -131,28 +80,28 @@ void ConvertHDRtoDisplay::convertColor(ImagePixel& color) const {
   ImageFilter::convertColor(color);
 }
 
-float ConvertHDRtoDisplay::exposure() const { return exposure_; }
+float ConvertHDRtoDisplay::exposure() const { return settings_.exposure; }
 
-float ConvertHDRtoDisplay::kneeLow() const { return kneeLow_; }
+float ConvertHDRtoDisplay::kneeLow() const { return settings_.kneeLow; }
 
-float ConvertHDRtoDisplay::kneeHigh() const { return kneeHigh_; }
+float ConvertHDRtoDisplay::kneeHigh() const { return settings_.kneeHigh; }
 
 float ConvertHDRtoDisplay::setExposure(float exposure) {
-  exposure_ = limited(exposure, -10.0f, 10.0f);
+  settings_.exposure = limited(exposure, -10.0f, 10.0f);
   setUp();
-  return exposure_;
+  return settings_.exposure;
 }
 
 float ConvertHDRtoDisplay::setKneeLow(float kneeLow) {
-  kneeLow_ = limited(kneeLow, -3.0f, 3.0f);
+  settings_.kneeLow = limited(kneeLow, -3.0f, 3.0f);
   setUp();
-  return kneeLow_;
+  return settings_.kneeLow;
 }
 
 float ConvertHDRtoDisplay::setKneeHigh(float kneeHigh) {
-  kneeHigh_ = limited(kneeHigh, 3.5f, 7.5f);
+  settings_.kneeHigh = limited(kneeHigh, 3.5f, 7.5f);
   setUp();
-  return kneeHigh_;
+  return settings_.kneeHigh;
 }
 
 }  // namespace Orvi

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/model/ToneMap.h"
 #include "core/pipeline/ImageFilter.h"
 
 namespace Orvi {
@@ -29,13 +30,9 @@ class ConvertHDRtoDisplay : public ImageFilter {
   float setKneeHigh(float kneeHigh);  ///< 3.5 to 7.5
 
  private:
-  struct ToneMap;
-
   void setUp();
 
-  float exposure_ = 0.0f;
-  float kneeLow_ = 0.0f;
-  float kneeHigh_ = 5.0f;
+  ToneMap::Settings settings_;
   DataBuffer buffer_;
   DataModelAttributes::ChannelOrder inputOrder_ = DataModelAttributes::OrderRgb;
   DataModelAttributes::ChannelOrder outputOrder_;

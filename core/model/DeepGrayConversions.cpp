@@ -1,6 +1,7 @@
 #include "core/model/DeepGrayConversions.h"
 
 #include <memory>
+#include <type_traits>
 
 #include "core/model/PixelRows.h"
 #include "core/model/RgbGrayModel.h"
@@ -47,6 +48,13 @@ std::unique_ptr<DataModel> targetModel(Attributes::DataModelType target,
   }
 }
 
+/// The largest number of so many bits becomes 255.
+template <typename Number>
+Number byteOf(Number sample, int bits) {
+  Number const scaled = sample * 255;
+  return (scaled + (scaled >> bits) + 1) >> bits;
+}
+
 /// 8-bit grey or RGB rows of samples that `byte` scales to 0 to 255.
 template <typename Sample, typename Byte>
 void convertToBytes(std::uint8_t const* in, std::uint8_t* out, int width,
@@ -60,17 +68,32 @@ void convertToBytes(std::uint8_t const* in, std::uint8_t* out, int width,
         in, out, width, [=](Sample sample) { return std::uint8_t(byte(sample)); });
 }
 
-template <typename Sample>
+/// Calls with the bits used, as a constant where they are all: then most of the scaling
+/// falls away.
+template <int all, typename Call>
+void withBits(int bitsUsed, Call call) {
+  if (bitsUsed == all)
+    call(std::integral_constant<int, all>());
+  else
+    call(bitsUsed);
+}
+
+template <typename Sample, typename Bits>
 void convertGray16i(std::uint8_t const* in, std::uint8_t* out, int width,
-                    Attributes::DataModelType target, int bitsUsed) {
-  constexpr auto positive = [](Sample sample) {
-    return std::max<std::int32_t>(sample, 0);
+                    Attributes::DataModelType target, Bits bitsUsed) {
+  // Below black is black, and beyond the bits used is white.
+  auto const shade = [white = std::uint16_t((1 << bitsUsed) - 1)](Sample sample) {
+    return std::min(std::uint16_t(std::max<Sample>(sample, 0)), white);
   };
   switch (target) {
     case Attributes::TypeRgb16i:
+      // Colours are no quantities: the largest number becomes white.
       return PixelRows::convert<Sample, std::uint64_t>(
           in, out, width, [=](Sample sample) {
-            return std::uint64_t(positive(sample)) * 0x000100010001 | 0xFFFF000000000000;
+            std::uint16_t const gray = shade(sample);
+            auto const wide =
+                std::uint16_t(gray << (16 - bitsUsed) | gray >> (2 * bitsUsed - 16));
+            return wide * std::uint64_t(0x000100010001) | 0xFFFF000000000000;
           });
     case Attributes::TypeRgbGray16f:
       return PixelRows::convertToHalves<Sample, float>(
@@ -83,7 +106,7 @@ void convertGray16i(std::uint8_t const* in, std::uint8_t* out, int width,
           in, out, width, [](Sample sample) { return std::int32_t(sample); });
     default:
       return convertToBytes<Sample>(in, out, width, target, [=](Sample sample) {
-        return std::min(positive(sample) * 255 >> bitsUsed, 255);
+        return byteOf<std::uint32_t>(shade(sample), bitsUsed);
       });
   }
 }
@@ -101,10 +124,12 @@ ConvertGray16iTo::ConvertGray16iTo(RowProviderInterface* rows,
 
 void ConvertGray16iTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                   int width) const {
-  if (isSigned_)
-    convertGray16i<std::int16_t>(in, out, width, target_, bitsUsed_);
-  else
-    convertGray16i<std::uint16_t>(in, out, width, target_, bitsUsed_);
+  withBits<16>(bitsUsed_, [=, this](auto bits) {
+    if (isSigned_)
+      convertGray16i<std::int16_t>(in, out, width, target_, bits);
+    else
+      convertGray16i<std::uint16_t>(in, out, width, target_, bits);
+  });
 }
 
 ConvertGray16fTo::ConvertGray16fTo(RowProviderInterface* rows,
@@ -155,20 +180,12 @@ ConvertGray32iTo::ConvertGray32iTo(RowProviderInterface* rows,
 void ConvertGray32iTo::convertRow(std::uint8_t const* in, std::uint8_t* out,
                                   int width) const {
   std::uint32_t const largest = isSigned_ ? 0x7FFFFFFF : 0xFFFFFFFF;
-  auto const scaled = [=](std::uint32_t sample) {
-    return std::uint64_t(sample <= largest ? sample : 0) * 255;
-  };
-  // 32 bits are scaled by the largest number, fewer by the count of numbers.
-  if (bitsUsed_ == 32)
+  withBits<32>(bitsUsed_, [=, this](auto bits) {
     convertToBytes<std::uint32_t>(in, out, width, target_, [=](std::uint32_t sample) {
-      std::uint64_t const number = scaled(sample);
-      return (number + (number >> 32) + 1) >> 32;  // number / 0xFFFFFFFF
+      std::uint32_t const white = 0xFFFFFFFF >> (32 - bits);
+      return byteOf<std::uint64_t>(std::min(sample <= largest ? sample : 0, white), bits);
     });
-  else
-    convertToBytes<std::uint32_t>(
-        in, out, width, target_, [=, bits = bitsUsed_](std::uint32_t sample) {
-          return std::min<std::uint64_t>(scaled(sample) >> bits, 255);
-        });
+  });
 }
 
 ConvertToGray16i::ConvertToGray16i(RowProviderInterface* rows)

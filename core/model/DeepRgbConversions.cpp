@@ -7,6 +7,7 @@
 #include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
+#include "core/model/ToneMap.h"
 
 namespace Orvi {
 
@@ -26,6 +27,20 @@ void fill(std::array<Pixel, 256>& pixels, DataModel const& model, Make make) {
     pixels[i] = {make(color.byte(0)), make(color.byte(1)), make(color.byte(2)),
                  make(color.byte(3))};
   }
+}
+
+/// Halves as the grey of the colours that they are shown in.
+void convertShown(ToneMap const& map, std::uint8_t const* in, std::uint8_t* out,
+                  int width, Attributes::ChannelOrder order) {
+  PixelRows::withRedAt(order, [&](auto red) {
+    PixelRows::convert<PixelRows::Samples<std::uint16_t>, std::uint8_t>(
+        in, out, width, [&](auto const& pixel) {
+          auto const shown = [&](int index) { return map.sixteenths[pixel.at[index]]; };
+          // Thousandths of sixteenths.
+          return std::uint8_t(
+              (shown(red) * 299 + shown(1) * 587 + shown(2 - red) * 114 + 8000) / 16000);
+        });
+  });
 }
 
 }  // namespace
@@ -60,37 +75,30 @@ void Rgb16iToRgb8::convertRow(std::uint8_t const* in, std::uint8_t* out,
 }
 
 Rgb16fToGray::Rgb16fToGray(RowProviderInterface* rows)
-    : ConversionFilter(rows, RgbModel16f()) {
+    : ConversionFilter(rows, RgbModel16f()), toneMap_(ToneMap::of({})) {
   start(RgbGrayModel());
 }
 
 void Rgb16fToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
                               int width) const {
-  Attributes::ChannelOrder const order = input(0)->dataModel()->channelOrder();
-  PixelRows::asFloats(in, 4 * width, [=](float const* floats, int first, int count) {
-    // Greys of halves are halves.
-    half halves[PixelRows::samplesAtATime / 4];
-    float grays[PixelRows::samplesAtATime / 4];
-    PixelRows::weigh(floats, grays, count / 4, order);
-    floatToHalf(grays, halves, count / 4);
-    halfToFloat(halves, grays, count / 4);
-    std::transform(grays, grays + count / 4, out + first / 4, PixelRows::grayByte);
-  });
+  convertShown(*toneMap_, in, out, width, input(0)->dataModel()->channelOrder());
 }
 
 Rgb32fToGray::Rgb32fToGray(RowProviderInterface* rows)
-    : ConversionFilter(rows, RgbModel32f()) {
+    : ConversionFilter(rows, RgbModel32f()), toneMap_(ToneMap::of({})) {
   start(RgbGrayModel());
 }
 
 void Rgb32fToGray::convertRow(std::uint8_t const* in, std::uint8_t* out,
                               int width) const {
-  PixelRows::withRedAt(input(0)->dataModel()->channelOrder(), [=](auto red) {
-    PixelRows::convert<Floats, std::uint8_t>(in, out, width, [=](Floats const& pixel) {
-      return PixelRows::grayByte(
-          PixelRows::weighed(pixel.at[red], pixel.at[1], pixel.at[2 - red]));
-    });
-  });
+  constexpr int most = PixelRows::samplesAtATime / 4;
+  half halves[4 * most];
+  for (int x = 0; x < width; x += most) {
+    int const count = std::min(most, width - x);
+    floatToHalf(reinterpret_cast<float const*>(in) + 4 * x, halves, 4 * count);
+    convertShown(*toneMap_, reinterpret_cast<std::uint8_t const*>(halves), out + x, count,
+                 input(0)->dataModel()->channelOrder());
+  }
 }
 
 Rgb16fToRgb32f::Rgb16fToRgb32f(RowProviderInterface* rows)

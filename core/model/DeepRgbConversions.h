@@ -5,6 +5,7 @@
 
 #include "core/model/ConversionFilter.h"
 #include "core/model/PixelRows.h"
+#include "core/model/ToneMap.h"
 
 namespace Orvi {
 
@@ -28,20 +29,26 @@ class Rgb16iToRgb8 : public ConversionFilter {
   void convertRow(std::uint8_t const* in, std::uint8_t* out, int width) const override;
 };
 
+/// The grey of the colours as they are shown.
 class Rgb16fToGray : public ConversionFilter {
  public:
   explicit Rgb16fToGray(RowProviderInterface* input);
 
  private:
   void convertRow(std::uint8_t const* in, std::uint8_t* out, int width) const override;
+
+  std::shared_ptr<ToneMap const> toneMap_;
 };
 
+/// The grey of the colours as they are shown.
 class Rgb32fToGray : public ConversionFilter {
  public:
   explicit Rgb32fToGray(RowProviderInterface* input);
 
  private:
   void convertRow(std::uint8_t const* in, std::uint8_t* out, int width) const override;
+
+  std::shared_ptr<ToneMap const> toneMap_;
 };
 
 /// Keeps the channel order.

@@ -1,5 +1,6 @@
 #include "core/model/HalfRows.h"
 
+#include <algorithm>
 #include <cstdint>
 
 #if defined(__x86_64__)
@@ -13,6 +14,8 @@ namespace Orvi {
 
 namespace {
 
+constexpr float highest = 65504;
+
 // These answer how many they converted: all but a few.
 
 #if defined(__x86_64__)
@@ -21,7 +24,9 @@ __attribute__((target("avx,f16c"))) int convertMost(Imath::half const* halves,
   int i = 0;
   for (; i + 8 <= count; i += 8) {
     __m128i const eight = _mm_loadu_si128(reinterpret_cast<__m128i const*>(halves + i));
-    _mm256_storeu_ps(floats + i, _mm256_cvtph_ps(eight));
+    // Where one is NaN, these answer the second.
+    __m256 const limited = _mm256_min_ps(_mm256_set1_ps(highest), _mm256_cvtph_ps(eight));
+    _mm256_storeu_ps(floats + i, _mm256_max_ps(_mm256_set1_ps(-highest), limited));
   }
   return i;
 }
@@ -48,7 +53,9 @@ int convertMost(Imath::half const* halves, float* floats, int count) {
   int i = 0;
   for (; i + 4 <= count; i += 4) {
     uint16x4_t const four = vld1_u16(reinterpret_cast<std::uint16_t const*>(halves + i));
-    vst1q_f32(floats + i, vcvt_f32_f16(vreinterpret_f16_u16(four)));
+    float32x4_t const limited =
+        vminq_f32(vcvt_f32_f16(vreinterpret_f16_u16(four)), vdupq_n_f32(highest));
+    vst1q_f32(floats + i, vmaxq_f32(limited, vdupq_n_f32(-highest)));
   }
   return i;
 }
@@ -75,7 +82,7 @@ constexpr bool hasConversions = false;
 
 void halfToFloat(Imath::half const* halves, float* floats, int count) {
   for (int i = hasConversions ? convertMost(halves, floats, count) : 0; i < count; ++i)
-    floats[i] = halves[i];
+    floats[i] = std::clamp(float(halves[i]), -highest, highest);
 }
 
 void floatToHalf(float const* floats, Imath::half* halves, int count) {

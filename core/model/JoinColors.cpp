@@ -1,8 +1,11 @@
 #include "core/model/JoinColors.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <numeric>
+#include <type_traits>
 
 #include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
@@ -64,6 +67,31 @@ class FieldsInto : public ConversionFilter {
   }
 };
 
+/// Unsigned numbers among signed ones, where the larger ones would be negative.
+class SignedNumbers : public ConversionFilter {
+ public:
+  SignedNumbers(DataModel const& model, RowProviderInterface* rows)
+      : ConversionFilter(rows) {
+    start(model, {.inPlace = true});
+  }
+
+ private:
+  void convertRow(std::uint8_t const*, std::uint8_t* out, int width) const override {
+    if (dataModel()->bitsPerPixel() == DataModelAttributes::Bits16)
+      limit<std::int16_t>(out, width);
+    else
+      limit<std::int32_t>(out, width);
+  }
+
+  template <typename Sample>
+  static void limit(std::uint8_t* row, int width) {
+    using Unsigned = std::make_unsigned_t<Sample>;
+    PixelRows::change<Unsigned>(row, width, [](Unsigned sample) {
+      return std::min<Unsigned>(sample, std::numeric_limits<Sample>::max());
+    });
+  }
+};
+
 /// A palette's index for each value of the rows.
 using Indices = std::array<std::uint8_t, 256>;
 
@@ -114,6 +142,15 @@ RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& m
     return new FieldsInto(model, input);
   if (!hasAlpha(model) || hasAlpha(given)) return input;
   return new OpaqueRows(input);
+}
+
+RowProviderInterface* joinNumbers(RowProviderInterface* input, DataModel const& model) {
+  bool const isWhole = model.dataModelType() == DataModelAttributes::TypeRgbGray16i ||
+                       model.dataModelType() == DataModelAttributes::TypeRgbGray32i;
+  if (!isWhole || !DataModel::isSigned(model.dataType()) ||
+      DataModel::isSigned(input->dataModel()->dataType()))
+    return input;
+  return new SignedNumbers(model, input);
 }
 
 }  // namespace Orvi

@@ -14,4 +14,9 @@ namespace Orvi {
 /// (see ColorTable). Packed colours of 16 bits get the layout of the image.
 RowProviderInterface* joinColors(RowProviderInterface* input, DataModel const& model);
 
+/// The same for whole numbers in an image of signed ones: unsigned ones stop at the
+/// highest. Not for files, which take numbers as they are: a source need not say that its
+/// heights are signed.
+RowProviderInterface* joinNumbers(RowProviderInterface* input, DataModel const& model);
+
 }  // namespace Orvi

@@ -11,6 +11,8 @@
 #include "core/model/ConvertRows.h"
 #include "core/model/PixelRows.h"
 #include "core/model/RgbModel.h"
+#include "core/model/RgbModel32f.h"
+#include "core/model/ToneMap.h"
 #include "core/transform/Samples.h"
 
 namespace Orvi {
@@ -48,6 +50,9 @@ ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
     case Attributes::TypeRgbGray16i:
       result.set(std::uint16_t(scaled(gray, int(SampleRange(model).highest))));
       return result;
+    case Attributes::TypeRgbGray32i:
+      result.set(std::uint32_t(SampleRange(model).highest * gray / 255));
+      return result;
     case Attributes::TypeRgbGray16f:
       result.set(Imath::half(gray / 255.0f).bits());
       return result;
@@ -71,6 +76,18 @@ ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
           {std::uint16_t(red * 257), std::uint16_t(green * 257),
            std::uint16_t(blue * 257), std::uint16_t(alpha * 257)}});
       break;
+    case Attributes::TypeRgb16f:
+    case Attributes::TypeRgb32f: {
+      // The light that is shown in the colour.
+      auto const map = ToneMap::of({});
+      auto const light = [&](int shown) {
+        return float(map->lightOf(std::uint8_t(shown)));
+      };
+      result = ImagePixel(Attributes::PixelRgb32f);
+      result.set(PixelRows::Samples<float>{
+          {light(red), light(green), light(blue), float(alpha) / 255.0f}});
+      return convertPixel(result, RgbModel32f(), model);
+    }
     default:
       return convertPixel(color, RgbModel(), model);
   }

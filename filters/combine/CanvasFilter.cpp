@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/transform/FillColor.h"
+
 namespace OrviFilters {
 
 using namespace Orvi;
@@ -20,6 +22,9 @@ int CanvasFilter::numSpans() { return 1; }
 
 void CanvasFilter::startCanvas(Size size, DataModel const& model) {
   start(size, model);
+  // Plain data has no colours.
+  if (model.dataModelType() != DataModel::TypeData)
+    background_ = colorIn(model, background_);
   copier_.reset(PixelCopier::construct(model.bitsPerPixel(), false, nullptr));
 }
 

@@ -8,7 +8,8 @@ namespace OrviFilters {
 /// A window of any size on an image; what lies outside the image is filled.
 class ExpandFilter : public CanvasFilter {
  public:
-  /// `origin` is where the window's first pixel lies in the input.
+  /// `origin` is where the window's first pixel lies in the input. `fill` is a pixel of
+  /// the input's model, or an 8-bit colour.
   ExpandFilter(Orvi::RowProviderInterface* input, Orvi::Offset origin, Orvi::Size size,
                Orvi::ImagePixel fill);
 

@@ -8,10 +8,11 @@
 
 namespace InternalFilters {
 
-/// Lays the spans of its inputs over a background, later ones on top. It converts
-/// nothing, and is valid once it has an input.
+/// Lays the spans of its inputs over a background, later ones on top. It converts no
+/// rows, and is valid once it has an input.
 class MergeFilter : public OrviFilters::CanvasFilter {
  public:
+  /// The background is a pixel of the model, or an 8-bit colour.
   MergeFilter(Orvi::Size size, Orvi::DataModel const& model, Orvi::ImagePixel background);
 
   bool isValid() const override;

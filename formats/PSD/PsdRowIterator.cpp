@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <cstring>
+#include <limits>
 #include <utility>
 
 #include "formats/common/CodecSupport.h"
@@ -30,6 +31,43 @@ void interleave(std::uint8_t const* first, std::size_t planeBytes, std::size_t c
       std::memcpy(pixels + (i * samplesPerPixel + plane) * sizeof sample, &sample,
                   sizeof sample);
     }
+}
+
+/// A merged image is saved on white paper, which shines through its soft pixels.
+template <typename Sample>
+void takeOutWhite(std::uint8_t* planes, std::size_t planeBytes) {
+  constexpr std::uint32_t white = std::numeric_limits<Sample>::max();
+  auto const forEachSoftPixel = [&](auto call) {
+    for (std::size_t i = 0; i < planeBytes; i += sizeof(Sample)) {
+      std::uint8_t* const pixel = planes + i;
+      std::uint32_t const alpha =
+          CodecSupport::loadBig<Sample>(pixel + (numPlanes - 1) * planeBytes);
+      if (alpha > 0 && alpha < white) call(pixel, alpha);
+    }
+  };
+
+  // Some writers keep the colours: then many pixels are darker than the paper lets them.
+  constexpr std::uint32_t rounding = white / 85;
+  std::size_t numSoft = 0, numDark = 0;
+  forEachSoftPixel([&](std::uint8_t const* pixel, std::uint32_t alpha) {
+    std::uint32_t const darkest =
+        std::min({CodecSupport::loadBig<Sample>(pixel),
+                  CodecSupport::loadBig<Sample>(pixel + planeBytes),
+                  CodecSupport::loadBig<Sample>(pixel + 2 * planeBytes)});
+    ++numSoft;
+    if (darkest + alpha + rounding < white) ++numDark;
+  });
+  if (numDark > numSoft / 8) return;
+
+  forEachSoftPixel([&](std::uint8_t* pixel, std::uint32_t alpha) {
+    for (int plane = 0; plane < numPlanes - 1; ++plane) {
+      std::uint8_t* const sample = pixel + plane * planeBytes;
+      std::uint32_t const ink = white - CodecSupport::loadBig<Sample>(sample);
+      std::uint32_t const undiluted = (ink * white + alpha / 2) / alpha;
+      CodecSupport::storeBig<Sample>(
+          sample, static_cast<Sample>(white - std::min(undiluted, white)));
+    }
+  });
 }
 
 }  // namespace
@@ -89,8 +127,13 @@ bool PsdRowIterator::readMergedImage() {
     planes_.reset();
     CodecSupport::failCorrupt("No merged image");
   }
-  if (source_.mnChannels == numPlanes && !document.isFourthChannelAlpha())
+  if (source_.mnChannels < numPlanes) return true;
+  if (!document.isFourthChannelAlpha())
     std::ranges::fill(plane(numPlanes - 1), 255);
+  else if (source_.depth == 8)
+    takeOutWhite<std::uint8_t>(planes_.get(), planeBytes_);
+  else
+    takeOutWhite<std::uint16_t>(planes_.get(), planeBytes_);
   return true;
 }
 

@@ -1,8 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <array>
 #include <climits>
 
+#include "core/model/ConvertRows.h"
+#include "core/model/RgbGrayModel32i.h"
+#include "core/model/RgbModel16f.h"
+#include "core/model/RgbModel16i.h"
 #include "filters/combine/BitwiseCombine.h"
 #include "filters/combine/BlendedCombine.h"
 #include "filters/combine/ExpandFilter.h"
@@ -127,6 +132,29 @@ TEST(Expand, ShowsEveryWindow) {
                 expected)
           << left << ", " << top;
     }
+}
+
+TEST(Expand, HasAMarginOfTheColorGiven) {
+  ImagePixel const margin = pixelOf(DataModel::PixelRgb, RgbColor(255, 51, 0));
+  using Words = std::array<std::uint16_t, 4>;
+  auto const deep = [&](DataModel::ChannelOrder order) {
+    RgbModel16i const model(RgbModelAttributes::Rgba, order);
+    return pixelsOf<Words>(
+        ExpandFilter(new MemoryRows({1, 1}, model), {-1, 0}, {1, 1}, margin));
+  };
+  EXPECT_THAT(deep(DataModel::OrderRgb), ElementsAre(Words{65535, 13107, 0, 65535}));
+  EXPECT_THAT(deep(DataModel::OrderBgr), ElementsAre(Words{0, 13107, 65535, 65535}));
+  EXPECT_THAT(pixelsOf(ExpandFilter(grayRow({9}), {-1, 0}, {2, 1}, margin)),
+              ElementsAre(106, 9));
+  EXPECT_THAT(pixelsOf<std::uint32_t>(
+                  ExpandFilter(new MemoryRows({1, 1}, RgbGrayModel32i()), {-1, 0}, {1, 1},
+                               pixelOf(DataModel::PixelRgb, white))),
+              ElementsAre(UINT32_MAX));
+
+  std::unique_ptr<RowProviderInterface> light = std::make_unique<ExpandFilter>(
+      new MemoryRows({1, 1}, RgbModel16f()), Offset(-1, 0), Size(1, 1), margin);
+  EXPECT_THAT(pixelsOf<RgbColor>(*convertRows(light, RgbModel())),
+              ElementsAre(RgbColor(255, 51, 0)));
 }
 
 }  // namespace

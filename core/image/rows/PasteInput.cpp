@@ -32,7 +32,8 @@ PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
   std::unique_ptr<RowProviderInterface> converted = convertRows(rows_, model);
   if (!converted)
     throw new ImageException(AsciiStringBuffer(text), ImageException::IncompatibleModel);
-  RowProviderInterface* const before = joinColors(converted.release(), model);
+  RowProviderInterface* const before =
+      joinNumbers(joinColors(converted.release(), model), model);
   RowProviderInterface* const joined = joinBitonal(before, model);
   rows_.reset(InputClipFilter::clipped(joined, image, orientation, offset_));
   hasKey_ = transparent && canHaveKey && rows_ && makeKey(joined != before);

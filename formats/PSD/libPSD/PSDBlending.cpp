@@ -13,56 +13,47 @@ namespace {
 /// Red, green, blue, alpha.
 using Pixel = std::array<unsigned char, 4>;
 
-int truncated(double value) { return static_cast<int>(value); }
+/// Of shares in 255.
+int product(int a, int b) { return (a * b + 127) / 255; }
 
-int rounded(double value) { return static_cast<int>(value + 0.5); }
+int lit(int light, int sample) {
+  return light >= 128 ? 255 - ((255 - light) * (255 - sample) >> 7) : light * sample >> 7;
+}
 
-/// How much the layer and the canvas count in a pixel where neither is transparent.
-struct Cover {
-  Cover(int layerAlpha, int canvasAlpha)
-      : alpha(layerAlpha),
-        share(layerAlpha / 255.0),
-        below((255 - layerAlpha) * canvasAlpha / 255.0),
-        total(layerAlpha + below) {}
-
-  int alpha;
-  double share;
-  double below;  // what remains of the canvas's alpha
-  double total;
-};
-
-int blendedSample(int mode, int layer, int canvas, Cover const& cover) {
-  double const covering = layer * cover.share;
+int mixedSample(int mode, int layer, int canvas) {
   switch (mode) {
     case BlendMultiply:
-      return (truncated(canvas * layer * cover.share) >> 8) +
-             truncated(cover.below / cover.total * canvas);
+      return product(layer, canvas);
     case BlendDarken:
-      return std::min(canvas, truncated(covering + cover.below / cover.total * canvas));
+      return std::min(layer, canvas);
     case BlendDifference:
-      return truncated(std::abs(canvas - layer * cover.alpha / 255.0));
+      return std::abs(layer - canvas);
     case BlendExclusion:
-      return truncated(covering + canvas) - (truncated(covering * canvas) >> 7);
+      return layer + canvas - 2 * product(layer, canvas);
     case BlendHardLight:
-      return truncated(covering) >= 128
-                 ? 255 - (truncated((255 - canvas) * (255 - covering)) >> 7)
-                 : truncated(canvas * covering) >> 7;
+      return lit(layer, canvas);
     case BlendColorDodge:
     case BlendLighten:
-      return std::max(canvas, truncated(covering));
+      return std::max(layer, canvas);
     case BlendScreen:
-      return 255 - (truncated((255 - covering) * (255 - canvas)) >> 8);
+      return layer + canvas - product(layer, canvas);
     case BlendColorBurn:
       return layer == 0 ? 0 : std::max(0, 255 - (255 - canvas) * 256 / layer);
     case BlendOverlay:
-      return canvas >= 128 ? 255 - ((255 - canvas) * (255 - layer) >> 7)
-                           : canvas * layer >> 7;
+      return lit(canvas, layer);
     default:
-      return rounded((cover.alpha * layer + cover.below * canvas) / cover.total);
+      return layer;
   }
 }
 
-void blendAsHsl(int mode, Pixel const& layer, Pixel& canvas) {
+/// The colour that the mode makes of two opaque ones.
+Pixel mixed(int mode, Pixel const& layer, Pixel const& canvas) {
+  Pixel result;
+  if (mode < BlendHue || mode > BlendColor) {
+    for (int i = 0; i < 3; ++i)
+      result[i] = static_cast<unsigned char>(mixedSample(mode, layer[i], canvas[i]));
+    return result;
+  }
   struct {
     double h, s, l;
   } above, below;
@@ -70,27 +61,25 @@ void blendAsHsl(int mode, Pixel const& layer, Pixel& canvas) {
   TransformRGBToHSL(canvas[0], canvas[1], canvas[2], below.h, below.s, below.l);
   TransformHSLToRGB(mode == BlendHue || mode == BlendColor ? above.h : below.h,
                     mode == BlendSaturation || mode == BlendColor ? above.s : below.s,
-                    mode == BlendLuminosity ? above.l : below.l, canvas[0], canvas[1],
-                    canvas[2]);
-  canvas[3] = std::min(canvas[3], layer[3]);
+                    mode == BlendLuminosity ? above.l : below.l, result[0], result[1],
+                    result[2]);
+  return result;
 }
 
-Pixel blended(int mode, Pixel const& layer, Pixel canvas) {
+/// Both are mixed where they meet. Elsewhere each keeps its own colour, so that soft
+/// edges have no rings.
+Pixel blended(int mode, Pixel const& layer, Pixel const& canvas) {
   if (layer[3] == 0) return canvas;
   if (canvas[3] == 0) return layer;
-  if (mode >= BlendHue && mode <= BlendColor) {
-    blendAsHsl(mode, layer, canvas);
-    return canvas;
-  }
-  Cover const cover(layer[3], canvas[3]);
+  Pixel result = mixed(mode, layer, canvas);
+  int const both = layer[3] * canvas[3], layerOnly = layer[3] * 255 - both,
+            canvasOnly = canvas[3] * 255 - both, all = both + layerOnly + canvasOnly;
   for (int i = 0; i < 3; ++i)
-    canvas[i] =
-        static_cast<unsigned char>(blendedSample(mode, layer[i], canvas[i], cover));
-  if (mode == BlendColorBurn || mode == BlendOverlay)
-    canvas[3] = static_cast<unsigned char>(truncated(cover.total));
-  else if (mode < BlendMultiply || mode > BlendColor)
-    canvas[3] = static_cast<unsigned char>(rounded(cover.total));
-  return canvas;
+    result[i] = static_cast<unsigned char>(
+        (result[i] * both + layer[i] * layerOnly + canvas[i] * canvasOnly + all / 2) /
+        all);
+  result[3] = static_cast<unsigned char>((all + 127) / 255);
+  return result;
 }
 
 unsigned char toByte(double value) {

@@ -40,15 +40,20 @@ PSDLayerMeta* PSDFile::layer(std::size_t index) const {
   return index < layers_.size() ? layers_[index].get() : nullptr;
 }
 
+std::string_view PSDFile::resourceData(std::uint16_t id) const {
+  auto const found = std::ranges::find(meta_.imageResources, id, &IMAGERESOURCES::id);
+  if (found == meta_.imageResources.end()) return {};
+  return {reinterpret_cast<char const*>(found->data.data()), found->data.size()};
+}
+
 bool PSDFile::isFourthChannelAlpha() const {
-  auto const names = std::ranges::find(meta_.imageResources, IMAGERESOURCES::ChannelNames,
-                                       &IMAGERESOURCES::id);
-  if (hasTransparency_ || names == meta_.imageResources.end()) return true;
-  std::string_view const all(reinterpret_cast<char const*>(names->data.data()),
-                             names->data.size());
-  if (all.empty()) return true;
+  constexpr std::string_view zero("\0\0\0\0", 4);
+  if (hasTransparency_ || resourceData(IMAGERESOURCES::ChannelNumbers).starts_with(zero))
+    return true;
+  std::string_view const names = resourceData(IMAGERESOURCES::ChannelNames);
+  if (names.empty()) return true;
   // Each name follows its length.
-  std::string_view const first = all.substr(1, static_cast<std::uint8_t>(all[0]));
+  std::string_view const first = names.substr(1, static_cast<std::uint8_t>(names[0]));
   return first.empty() || first == "Transparency";
 }
 
@@ -145,27 +150,13 @@ void PSDFile::readLayerMaskInformation(SectionReader& file) {
   SectionReader section = file.section(length);
   if (section.isWhole()) mergedDataOffset_ = file.position();
 
-  if (!section.read(length)) return;
-  if (length == 0) {
-    lookForTransparency(section);
-    return;
-  }
+  // A 16-bit document has its layers in a block, which isn't read.
+  if (!section.read(length) || length == 0) return;
   SectionReader layerInfo = section.section(length, paddingAfter(length));
   readLayerInfo(layerInfo);
   if (readGlobalMaskInfo(section))
     while (readAdditionalGlobalInfo(section)) {
     }
-}
-
-void PSDFile::lookForTransparency(SectionReader section) {
-  std::uint32_t length = 0, signature = 0, key = 0;
-  if (!section.read(length)) return;
-  section.skip(length);
-  while (section.read(signature, key, length) && signature == blockSignature) {
-    SectionReader block = section.section(length, (4 - length % 4) % 4);
-    std::int16_t count = 0;
-    if (key == keyOf("Lr16") && block.read(count)) hasTransparency_ = count < 0;
-  }
 }
 
 void PSDFile::readLayerInfo(SectionReader& layerInfo) {

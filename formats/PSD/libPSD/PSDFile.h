@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/base/FileSpecifier.h"
@@ -85,14 +86,14 @@ class PSDFile {
   /// What a document being written expects next.
   enum class Stage { Reading, FileMeta, Layers, MergedImage, Complete, TooLong };
 
+  /// Empty without the resource.
+  std::string_view resourceData(std::uint16_t id) const;
   bool readPsdHeader(SectionReader& file);
   bool readColorModeData(SectionReader& file);
   bool readImageResource(SectionReader& resources);
   bool readResourceData(IMAGERESOURCES& resource, SectionReader& data);
   void readLayerMaskInformation(SectionReader& file);
   bool readLayerCount(SectionReader& section);
-  /// In a 16-bit document, whose layers lie in a block and aren't read.
-  void lookForTransparency(SectionReader section);
   void readLayerInfo(SectionReader& layerInfo);
   bool readGlobalMaskInfo(SectionReader& section);
   bool readAdditionalGlobalInfo(SectionReader& section);

@@ -25,6 +25,7 @@ struct IMAGERESOURCES {
     Resolution = 1005,
     ChannelNames = 1006,  // those that aren't colours
     LayerState = 1024,
+    ChannelNumbers = 1053,  // of the same; 0 is the transparency, whatever its name
     VersionInfo = 1057
   };
 

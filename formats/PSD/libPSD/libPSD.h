@@ -35,6 +35,7 @@ bool PSDReadChannelImageData(PSDFile* document, unsigned int layer, unsigned int
 bool PSDReadChannelImageData(PSDFile* document, void* buffer, std::size_t pixelCount);
 /// The merged image, of the size that the header states: each channel in its quarter of
 /// the buffer, and 255 in the quarter after the last. 16-bit samples are big-endian.
+/// Most writers save it on white, which shines through its soft pixels.
 bool PSDReadCompositeImageData(PSDFile* document, unsigned int width, unsigned int height,
                                void* buffer, std::size_t size);
 

@@ -273,8 +273,8 @@ class Conversion : public testing::TestWithParam<std::size_t> {
       Pixel const after = pixelAt(*model, row.dataPtr(), x);
       compare(from, colorOf(from, before), *model, colorOf(*model, after));
 
-      // Single colours become what the rows become.
-      if (isToneMapped(from, to)) continue;
+      // Single colours become what the rows become, but those that are dithered.
+      if (isToneMapped(from, to) && to.dataModelType() == Attributes::TypeRgb) continue;
       ImagePixel color(from.pixelType());
       color.set(before);
       rows->convertColor(color);
@@ -284,7 +284,8 @@ class Conversion : public testing::TestWithParam<std::size_t> {
   }
 
   static bool isToneMapped(DataModel const& from, DataModel const& to) {
-    return to.dataModelType() == Attributes::TypeRgb &&
+    return (to.dataModelType() == Attributes::TypeRgb ||
+            to.dataModelType() == Attributes::TypeRgbGray) &&
            (from.dataModelType() == Attributes::TypeRgb16f ||
             from.dataModelType() == Attributes::TypeRgb32f);
   }

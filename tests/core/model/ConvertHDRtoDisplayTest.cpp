@@ -57,13 +57,13 @@ TEST(ToneMap, DithersByRowAndColumn) {
   EXPECT_EQ(filter.rowsRemaining(), 0);
 }
 
-TEST(ToneMap, ShowsNoNumbersAsBlack) {
+TEST(ToneMap, StopsAtBlackWhiteAndOpaque) {
   float const infinity = std::numeric_limits<float>::infinity();
   auto const bytes =
       testsupport::collectRows(std::make_unique<ConvertHDRtoDisplay>(new MemoryRows(
           {2, 1}, RgbModel16f(),
           rowsOf({infinity, -infinity, std::nanf(""), 0.5f, 99, 0, 0, 1.01f}, 1))));
-  EXPECT_EQ(bytes, (std::vector<std::uint8_t>{0, 0, 0, 127, 255, 0, 0, 0}));
+  EXPECT_EQ(bytes, (std::vector<std::uint8_t>{255, 0, 0, 127, 255, 0, 0, 255}));
 }
 
 TEST(ToneMap, KeepsSettingsInTheirRange) {

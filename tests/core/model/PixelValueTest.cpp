@@ -130,7 +130,10 @@ TEST(PixelValue, SignedGrayKeepsItsNumber) {
 TEST(PixelValue, DeepGrayIsScaledByTheBitsUsed) {
   EXPECT_EQ(converted<std::uint8_t>(RgbGrayModel16i(Attributes::DataUnsigned, 12),
                                     Words{4095, 2048, 65535}, RgbGrayModel(), 3),
-            (Bytes{254, 127, 255}));
+            (Bytes{255, 127, 255}));
+  EXPECT_EQ(converted<std::uint16_t>(RgbGrayModel16i(Attributes::DataUnsigned, 12),
+                                     Words{4095}, RgbModel16i(), 4),
+            Words(4, 65535));
   EXPECT_EQ(converted<std::uint8_t>(RgbGrayModel32i(),
                                     std::vector<std::uint32_t>{0xFFFFFFFF, 0xFFFFFFFE},
                                     RgbGrayModel(), 2),
@@ -138,7 +141,7 @@ TEST(PixelValue, DeepGrayIsScaledByTheBitsUsed) {
   EXPECT_EQ(
       converted<std::uint8_t>(RgbGrayModel32i(Attributes::DataUnsigned, 24),
                               std::vector<std::uint32_t>{0xFFFFFF}, RgbGrayModel(), 1),
-      (Bytes{254}));
+      (Bytes{255}));
 }
 
 TEST(PixelValue, FloatGrayStopsAtBlackAndWhite) {
@@ -147,9 +150,23 @@ TEST(PixelValue, FloatGrayStopsAtBlackAndWhite) {
   Floats const row = {-1, 0.5, 1, 1.5, 1e30f, infinity, nan};
   Bytes const expected = {0, 127, 255, 255, 255, 255, 0};
   EXPECT_EQ(converted<std::uint8_t>(RgbGrayModel32f(), row, RgbGrayModel(), 7), expected);
-  Floats pixels;
-  for (float const value : row) pixels.insert(pixels.end(), {value, value, value, 1});
-  EXPECT_EQ(converted<std::uint8_t>(RgbModel32f(), pixels, RgbGrayModel(), 7), expected);
+}
+
+TEST(PixelValue, GrayOfLightIsThatOfTheColorShown) {
+  float const infinity = std::numeric_limits<float>::infinity();
+  Floats const light = {0,     0,        0,        1, 0.18f, 0.18f, 0.18f, 1,
+                        1,     0.2f,     0,        1, 0.1f,  0.7f,  0.3f,  1,
+                        1e30f, infinity, infinity, 0, -1,    0,     4,     1};
+  for (auto const order : {Attributes::OrderRgb, Attributes::OrderBgr}) {
+    RgbModel32f const floats(RgbModelAttributes::Rgba, order);
+    RgbModel16f const halves(RgbModelAttributes::Rgba, order);
+    Words const halfLight = converted<std::uint16_t>(floats, light, halves, 24);
+    Bytes const grays = converted<std::uint8_t>(floats, light, RgbGrayModel(), 6);
+    EXPECT_EQ(converted<std::uint8_t>(halves, halfLight, RgbGrayModel(), 6), grays);
+    Bytes const shown = converted<std::uint8_t>(floats, light, RgbModel(), 24);
+    Bytes const expected = converted<std::uint8_t>(RgbModel(), shown, RgbGrayModel(), 6);
+    for (int i = 0; i < 6; ++i) EXPECT_NEAR(grays[i], expected[i], 1) << i;
+  }
 }
 
 TEST(PixelValue, GrayFillsTenBits) {

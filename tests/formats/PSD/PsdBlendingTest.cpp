@@ -20,24 +20,34 @@ Pixel blended(int mode, Pixel layer, Pixel canvas) {
   return canvas;
 }
 
-TEST(PsdBlending, EachModeHasItsFormula) {
+TEST(PsdBlending, EachModeMixesWhereLayerAndCanvasMeet) {
   struct Blend {
     int mode;
-    Pixel result;
+    Pixel mixed;
   };
   constexpr Blend blends[] = {
-      {0, {178, 64, 154, 250}},   {1, {72, 50, 148, 230}},   {2, {90, 63, 151, 230}},
-      {3, {66, 128, 148, 230}},   {4, {136, 152, 152, 230}}, {5, {129, 39, 199, 230}},
-      {6, {156, 160, 250, 230}},  {7, {156, 160, 250, 230}}, {8, {192, 173, 253, 230}},
-      {9, {44, 0, 246, 249}},     {10, {140, 96, 251, 249}}, {11, {250, 90, 180, 200}},
-      {12, {113, 163, 227, 200}}, {13, {7, 106, 233, 200}},  {14, {227, 113, 177, 200}},
-      {22, {178, 64, 154, 250}},  {-1, {178, 64, 154, 250}}};
-  Pixel const layer{200, 40, 130, 200}, canvas{90, 160, 250, 230}, clear{1, 2, 3, 0};
-  for (auto const& [mode, result] : blends) {
+      {0, {200, 40, 130, 255}},   {1, {71, 25, 127, 255}},   {2, {90, 40, 130, 255}},
+      {3, {110, 120, 120, 255}},  {4, {148, 150, 126, 255}}, {5, {185, 50, 251, 255}},
+      {6, {200, 160, 250, 255}},  {7, {200, 160, 250, 255}}, {8, {219, 175, 253, 255}},
+      {9, {44, 0, 246, 255}},     {10, {140, 96, 251, 255}}, {11, {250, 90, 180, 255}},
+      {12, {113, 163, 227, 255}}, {13, {7, 106, 233, 255}},  {14, {227, 113, 177, 255}},
+      {22, {200, 40, 130, 255}},  {-1, {200, 40, 130, 255}}};
+  Pixel const layer{200, 40, 130, 255}, canvas{90, 160, 250, 255}, clear{1, 2, 3, 0};
+  auto const softened = [](Pixel pixel) {
+    pixel[3] = 51;
+    return pixel;
+  };
+  auto const fifthOf = [](Pixel a, Pixel const& b) {
+    for (int i = 0; i < 4; ++i) a[i] = std::uint8_t((a[i] + 4 * b[i] + 2) / 5);
+    return a;
+  };
+  for (auto const& [mode, mixed] : blends) {
     SCOPED_TRACE(mode);
-    EXPECT_EQ(blended(mode, layer, canvas), result);
+    EXPECT_EQ(blended(mode, layer, canvas), mixed);
+    EXPECT_EQ(blended(mode, softened(layer), canvas), fifthOf(mixed, canvas));
+    EXPECT_EQ(blended(mode, layer, softened(canvas)), fifthOf(mixed, layer));
     EXPECT_EQ(blended(mode, clear, canvas), canvas);
-    EXPECT_EQ(blended(mode, layer, clear), layer);
+    EXPECT_EQ(blended(mode, softened(layer), clear), softened(layer));
   }
 }
 

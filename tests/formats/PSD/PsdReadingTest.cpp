@@ -244,17 +244,38 @@ TEST_F(PsdReading, ASavedSelectionIsNoTransparency) {
   Bytes const selection = resource(1006, join({{3}, text("Sky"), {1, 'b'}}));
   Bytes const transparency = resource(1006, join({{12}, text("Transparency")}));
   Layer const layer{rect(0, 0, 1, 1), {{0, onePixel}}};
-  Bytes const deepLayers =
-      join({u32(0), u32(0), block("abcd", {}), block("Lr16", u16(-1))});
-  for (auto const& [layers, names, alpha] : {std::tuple(Bytes(), Bytes(), 4),
-                                             {Bytes(), selection, 255},
-                                             {Bytes(), transparency, 4},
-                                             {Bytes(), resource(1006, {0, 0}), 4},
-                                             {sectionOf({layer}), selection, 255},
-                                             {sectionOf({layer}, -1), selection, 4},
-                                             {deepLayers, selection, 4}})
+  Bytes const isFirst = resource(1053, u32(0)), isSelection = resource(1053, u32(7));
+  for (auto const& [layers, names, alpha] :
+       {std::tuple(Bytes(), Bytes(), 4),
+        {Bytes(), selection, 255},
+        {Bytes(), transparency, 4},
+        {Bytes(), resource(1006, {0, 0}), 4},
+        {sectionOf({layer}), selection, 255},
+        {sectionOf({layer}, -1), selection, 4},
+        {Bytes(), join({selection, isFirst}), 4},
+        {Bytes(), join({selection, isSelection}), 255}})
     EXPECT_EQ(open(fileOf({4, 1, 1}, {0, 0, 1, 2, 3, 4}, layers, names)).pixels().back(),
               alpha);
+}
+
+TEST_F(PsdReading, SoftPixelsLoseTheWhiteBelowThem) {
+  // A fifth of a colour, and what can't be seen.
+  Bytes const planes{204, 9, 225, 9, 255, 9, 51, 0}, colours{0, 105, 255, 51, 9, 9, 9, 0};
+  EXPECT_EQ(open(fileOf({4, 1, 2}, join({u16(0), planes}))).pixels(), colours);
+
+  Bytes deep;
+  for (std::uint8_t const sample : planes) deep.insert(deep.end(), 2, sample);
+  Words expected;
+  for (std::uint8_t const sample : colours) expected.push_back(sample * 257);
+  EXPECT_EQ(open(fileOf({4, 1, 2, 16}, join({u16(0), deep}))).pixels<std::uint16_t>(),
+            expected);
+
+  Bytes const selection = resource(1006, join({{3}, text("Sky")}));
+  EXPECT_EQ(open(fileOf({4, 1, 1}, {0, 0, 204, 225, 255, 51}, {}, selection)).pixels(),
+            (Bytes{204, 225, 255, 255}));
+  // Too dark to lie on white.
+  EXPECT_EQ(open(fileOf({4, 1, 1}, {0, 0, 100, 225, 255, 51})).pixels(),
+            (Bytes{100, 225, 255, 51}));
 }
 
 TEST_F(PsdReading, RowsEndWhereTheirCodesHoldMore) {

@@ -10,6 +10,7 @@
 #include "core/model/BitonalModel.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
+#include "core/model/RgbGrayModel16i.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel5b.h"
@@ -164,6 +165,14 @@ TEST_P(PasteOfModels, KeepsThePlacesOfPackedColours) {
   EXPECT_EQ(paste(fields555, in555, false), in565);
   show(fields555, Bytes(8, 9));
   EXPECT_EQ(paste(fields565, in565, false), in555);
+}
+
+TEST_P(PasteOfModels, WhiteIsTheHighestOfSignedNumbers) {
+  show(RgbGrayModel16i(DataModel::DataSigned, 16), Bytes(8));
+  EXPECT_EQ(paste(RgbGrayModel16i(), {1, 0, 0xFF, 0x7F, 0, 0x80, 0xFF, 0xFF}, false),
+            (Bytes{1, 0, 0xFF, 0x7F, 0xFF, 0x7F, 0xFF, 0x7F}));
+  EXPECT_EQ(paste(RgbModel16i(64), Bytes(32, 0xFF), false),
+            (Bytes{0xFF, 0x7F, 0xFF, 0x7F, 0xFF, 0x7F, 0xFF, 0x7F}));
 }
 
 TEST_P(PasteOfModels, KeepsBlackBlack) {
