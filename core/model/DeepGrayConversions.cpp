@@ -52,6 +52,7 @@ std::unique_ptr<DataModel> targetModel(Attributes::DataModelType target,
 template <typename Number>
 Number byteOf(Number sample, int bits) {
   Number const scaled = sample * 255;
+  if (bits < 8) return scaled / ((Number(1) << bits) - 1);
   return (scaled + (scaled >> bits) + 1) >> bits;
 }
 
@@ -90,9 +91,9 @@ void convertGray16i(std::uint8_t const* in, std::uint8_t* out, int width,
       // Colours are no quantities: the largest number becomes white.
       return PixelRows::convert<Sample, std::uint64_t>(
           in, out, width, [=](Sample sample) {
-            std::uint16_t const gray = shade(sample);
-            auto const wide =
-                std::uint16_t(gray << (16 - bitsUsed) | gray >> (2 * bitsUsed - 16));
+            std::uint32_t const gray = shade(sample);
+            std::uint32_t const wide =
+                bitsUsed == 16 ? gray : gray * 65535 / ((1u << bitsUsed) - 1);
             return wide * std::uint64_t(0x000100010001) | 0xFFFF000000000000;
           });
     case Attributes::TypeRgbGray16f:

@@ -331,7 +331,7 @@ RgbInt16XResampler::RgbInt16XResampler(RowProviderInterface* input, int width,
 }
 
 void RgbInt16XResampler::resampleRow(unsigned char const* row, unsigned char* out) {
-  resampleColors<std::uint16_t>(columns(), *dataModel(), row, samples_, 0.0f, out,
+  resampleColors<std::uint16_t>(columns(), *dataModel(), row, samples_, 0.5f, out,
                                 limited<65535>);
 }
 

@@ -332,7 +332,7 @@ RgbInt16YResampler::RgbInt16YResampler(RowProviderInterface* input, int height,
 
 void RgbInt16YResampler::combineRows(std::span<WeightedRow const> rows,
                                      unsigned char* out) {
-  combineColors<std::uint16_t>(rows, size().width, 0.0f, out, limited<65535>);
+  combineColors<std::uint16_t>(rows, size().width, 0.5f, out, limited<65535>);
 }
 
 }  // namespace Orvi

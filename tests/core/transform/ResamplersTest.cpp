@@ -159,7 +159,7 @@ std::vector<Layout> layouts() {
     samples<float>(l, 0, fullFloat);
   }
   {
-    Layout& l = add("RgbInt16", new RgbModel16i(48), 4, floats, floats);
+    Layout& l = add("RgbInt16", new RgbModel16i(48), 4, roundedFloats, roundedFloats);
     make<RgbInt16XResampler, RgbInt16YResampler>(l);
     samples<std::uint16_t>(l, 0, 65535);
   }
