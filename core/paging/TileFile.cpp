@@ -139,7 +139,10 @@ void TileFile::openAnew(std::shared_ptr<Opened> const& writtenOver) {
     std::lock_guard const lock(lock_);
     if (opened_ != writtenOver) return;
     // Somebody may go on writing for as long as he likes.
-    if (++timesOpenedInVain_ > mostTimesInVain) failAsAnother();
+    if (++timesOpenedInVain_ > mostTimesInVain) {
+      timesOpenedInVain_ = 0;
+      failAsAnother();
+    }
     witnesses = witnesses_;
   }
   auto const fresh = std::make_shared<Opened>(writtenOver->file, edge_);

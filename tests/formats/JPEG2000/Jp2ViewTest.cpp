@@ -241,6 +241,20 @@ TEST(Jp2View, KeepsWhatItDecodedForTheNextView) {
   EXPECT_EQ(reads, 0);
 }
 
+TEST(Jp2View, KnowsTheTilesThatAnotherOfTheSameImageFound) {
+  int reads = 0;
+  auto const image =
+      Jp2Image::open(std::make_unique<MemorySource>(bytesOf("tiles.j2k"), &reads));
+  Jp2View first(image), second(image);
+  auto const readsOf = [&](Jp2View& view) {
+    reads = 0;
+    EXPECT_EQ(read(view, {1}, whole), samplesOf(pattern, {1}, whole));
+    return reads;
+  };
+  int const before = readsOf(first);
+  EXPECT_LT(2 * readsOf(second), before);
+}
+
 TEST(Jp2View, RefusesWhatIsNotInTheImageAndThenHasNoLines) {
   auto const view = viewOf(bytesOf("rgb.j2k"));
   std::uint8_t line[40];
