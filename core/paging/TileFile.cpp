@@ -156,8 +156,14 @@ void TileFile::openAnew(std::shared_ptr<Opened> const& writtenOver) {
 }
 
 std::size_t TileFile::hashOf(unsigned char const* tile) const {
-  return std::hash<std::string_view>()(
-      {reinterpret_cast<char const*>(tile), static_cast<std::size_t>(tileBytes_)});
+  constexpr int step = 8;  // lines: all would cost a tenth of the time that reading takes
+  std::size_t hash = 0;
+  for (int y = 0; y < edge_; y += step)
+    hash = 31 * hash + std::hash<std::string_view>()(
+                           {reinterpret_cast<char const*>(tile) +
+                                static_cast<std::ptrdiff_t>(y) * tileRowBytes_,
+                            static_cast<std::size_t>(tileRowBytes_)});
+  return hash;
 }
 
 void TileFile::readTiles(int tileRow, int firstColumn, int count, unsigned char* tiles) {
