@@ -145,14 +145,19 @@ void TileFile::openAnew(std::shared_ptr<Opened> const& writtenOver) {
     }
     witnesses = witnesses_;
   }
-  auto const fresh = std::make_shared<Opened>(writtenOver->file, edge_);
-  DataBuffer tile(tileBytes_);
-  for (Witness const& witness : witnesses) {
-    decode(*fresh, witness.tileRow, witness.column, 1, tile.dataPtr());
-    if (hashOf(tile.dataPtr()) != witness.hash) failAsAnother();
+  try {
+    auto const fresh = std::make_shared<Opened>(writtenOver->file, edge_);
+    DataBuffer tile(tileBytes_);
+    for (Witness const& witness : witnesses) {
+      decode(*fresh, witness.tileRow, witness.column, 1, tile.dataPtr());
+      if (hashOf(tile.dataPtr()) != witness.hash) fail();
+    }
+    std::lock_guard const lock(lock_);
+    if (opened_ == writtenOver) opened_ = fresh;
+  } catch (ORVIException* thrown) {
+    delete thrown;
+    failAsAnother();
   }
-  std::lock_guard const lock(lock_);
-  if (opened_ == writtenOver) opened_ = fresh;
 }
 
 std::size_t TileFile::hashOf(unsigned char const* tile) const {
