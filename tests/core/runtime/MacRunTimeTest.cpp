@@ -73,8 +73,9 @@ TEST_F(MacRunTimeTest, AForkedProcessCopiesNoHoles) {
   if (worker == 0) {
     bool isSmall = readError(id, 3) == FileIOTicket::NoError;
     struct stat status;
+    // Files without a name are the library's.
     for (int i = 0; i < 100; ++i)
-      isSmall &= fstat(i, &status) != 0 || status.st_blocks < 1000;
+      isSmall &= fstat(i, &status) != 0 || status.st_nlink > 0 || status.st_blocks < 1000;
     _exit(isSmall ? 0 : 1);
   }
   int status = -1;
