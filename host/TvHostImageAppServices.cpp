@@ -9,14 +9,12 @@
 namespace {
 
 constinit TvHostImageAppServicesImp* services = nullptr;
-constinit bool isFinished = false;
 constinit TvHostImageAppServicesEx* extension = nullptr;
 using Loader = void (*)();
 constinit Loader extensionLoader = nullptr;
 
 void TvImagingInitializer() {
-  // Nobody would clean up after services made while the process ends.
-  if (services || isFinished || Platform::isSearchImporter()) return;
+  if (services || Platform::isSearchImporter()) return;
   try {
     services = new TvHostImageAppServicesImp;
   } catch (Orvi::ORVIException* thrown) {
@@ -25,15 +23,22 @@ void TvImagingInitializer() {
   }
 }
 
+constinit bool isUnloaded = false;
+
+/// Such functions run before the exit handlers of a library that is unloaded, and after
+/// them when the process ends.
+[[gnu::destructor]] void noteUnloading() { isUnloaded = true; }
+
+/// Leaves a process that ends to the system: threads of the host can still be at work.
 void TvImagingFinalizer() {
-  isFinished = true;
+  if (!isUnloaded) return;
   delete services;
   services = nullptr;
 }
 
 [[maybe_unused]] bool const isStarted = [] {
   TvImagingInitializer();
-  return std::atexit(TvImagingFinalizer) == 0;
+  return Platform::isLinkedToHost() || std::atexit(TvImagingFinalizer) == 0;
 }();
 
 }  // namespace

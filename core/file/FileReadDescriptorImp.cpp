@@ -224,7 +224,9 @@ FileIdentity FileReadDescriptorImp::namedFile() const {
 std::vector<FileIdentity> FileReadDescriptorImp::filesWith(
     FileIdentity const& named) const {
   std::vector<FileIdentity> files{named};
-  for (int i = 0; readFile_ && i < readFile_->numFilesInClosureSet(); ++i)
+  int const count = readFile_ ? readFile_->numFilesInClosureSet() : 0;
+  if (count == 1) return files;  // it is that one
+  for (int i = 0; i < count; ++i)
     files.push_back(identityOf(readFile_->getClosureSetMember(i)));
   return files;
 }

@@ -42,6 +42,9 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   /// The frame, opened when it isn't; null when none can be. It stays the descriptor's.
   ReadImageFileFrameInterface* fileFrameInterface() const;
   bool isStream() const;
+  /// Whether the files have other content by now than what was opened. Several threads
+  /// can ask while nobody opens or closes the descriptor.
+  bool isWrittenOver() const;
   /// Opens the files anew when they were written over in place since. Throws when the
   /// frame is gone, or has pixels that its users have no room for.
   void renew() const;
@@ -90,7 +93,6 @@ class FileReadDescriptorImp : public FileReadDescriptorRep, public HeapOperators
   FileIdentity namedFile() const;
   /// That one, and those that the names of the open file lead to by now.
   std::vector<FileIdentity> filesWith(FileIdentity const& named) const;
-  bool isWrittenOver() const;
   /// A copy of an open file of this codec; null when it can't be opened once more.
   std::unique_ptr<ReadImageFileInterface> openAgain(
       ReadImageFileInterface const& opened) const;

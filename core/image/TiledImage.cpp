@@ -28,6 +28,7 @@
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
 #include "core/pipeline/ImageFilter.h"
+#include "core/runtime/FileIdentity.h"
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/ORVISession.h"
 
@@ -64,6 +65,7 @@ FileReadDescriptorImp* implementation(FileReadDescriptor const& file) {
 
 /// Whether images keep a descriptor of the file that they were made from.
 bool isKeptOpen(FileReadDescriptor const& file) {
+  if (!mayKeepFilesOpen()) return false;
   auto const keep = ORVISession::Session()->keepingImageFilesOpen();
   return keep == ORVISettingsInterface::KeepOpen ||
          (keep == ORVISettingsInterface::KeepOpenWhenSubSampled &&
@@ -338,7 +340,9 @@ ImageRep* TiledImage::construct(FileReadDescriptor& file, DataModel::TileSize ti
 bool TiledImage::loadOnDemand(FileReadDescriptor& file, Size const& size,
                               DataModel::TileSize tileSize) {
   FileReadDescriptorImp& frame = *implementation(file);
-  if (file.dataOrientation() != OrientationTopDown || frame.isStream()) return false;
+  if (file.dataOrientation() != OrientationTopDown || frame.isStream() ||
+      !mayKeepFilesOpen())
+    return false;
   ORVISession& session = *ORVISession::Session();
   DataModelAttributes::BitsPerPixel const bitsPerPixel = model_->bitsPerPixel();
   auto const servedBy = [&](PagingSystemInterface* pager, long long group) {

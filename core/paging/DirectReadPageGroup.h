@@ -9,8 +9,8 @@
 
 namespace Orvi {
 
-class DirectTileReadInterface;
 class FileReadDescriptor;
+class TileFile;
 
 /// The tiles of one image in the DirectReadPagingSystem. A block is a tile's index, row
 /// by row.
@@ -27,11 +27,7 @@ class DirectReadPageGroup {
   bool deleteBlock(int block);
 
  private:
-  std::unique_ptr<FileReadDescriptor> file_;
-  DirectTileReadInterface* tiles_;  // the frame of the descriptor
-  int tileColumns_;
-  int tileBytes_;
-
+  std::shared_ptr<TileFile> const file_;
   std::mutex lock_;
   std::vector<unsigned char> inUse_;  // under lock_
   int blocksInUse_ = 0;               // under lock_

@@ -1,5 +1,7 @@
 #include "core/runtime/FileIdentity.h"
 
+#include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -26,6 +28,16 @@ bool isReadableFile(FileSpecifier const& file) {
   struct stat status;
   return !path.empty() && ::access(path.c_str(), R_OK) == 0 &&
          ::stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
+}
+
+bool mayKeepFilesOpen() {
+  constexpr rlim_t ofTheHost = 32;
+  // The next file gets the lowest number that is free.
+  int const next = ::open("/dev/null", O_RDONLY | O_CLOEXEC);
+  if (next < 0) return false;
+  ::close(next);
+  rlimit most;
+  return ::getrlimit(RLIMIT_NOFILE, &most) != 0 || next + ofTheHost < most.rlim_cur;
 }
 
 }  // namespace Orvi

@@ -25,4 +25,7 @@ FileIdentity identityOf(FileSpecifier const& file);
 /// Whether it is a path to a regular file that this process may read.
 bool isReadableFile(FileSpecifier const& file);
 
+/// Whether the process may open more files than its host needs for itself.
+bool mayKeepFilesOpen();
+
 }  // namespace Orvi

@@ -35,11 +35,12 @@ namespace {
       AsciiStringBuffer(message), TemporaryFilePagingSystemException::FileNotOpened);
 }
 
+/// Larger transfers take some systems up to five times as long.
+constexpr std::size_t mostAtOnce = 1 << 18;
+
 /// Calls `transfer` for the rest until all bytes are through, it fails or answers none.
 template <typename Byte, typename Transfer>
 bool transferAll(Byte* bytes, std::size_t numBytes, off_t offset, Transfer transfer) {
-  // Some systems refuse more than 2 GiB at once.
-  constexpr std::size_t mostAtOnce = std::size_t(1) << 30;
   while (numBytes > 0) {
     ssize_t const done = transfer(bytes, std::min(numBytes, mostAtOnce), offset);
     if (done < 0 && errno == EINTR) continue;
@@ -51,19 +52,24 @@ bool transferAll(Byte* bytes, std::size_t numBytes, off_t offset, Transfer trans
   return true;
 }
 
-bool copyFile(int from, int to) {
+/// Without the holes, which take no room and would take it in the copy.
+bool copyData(int from, int to) {
   struct stat status;
-  if (fstat(from, &status) != 0) return false;
-  std::vector<unsigned char> bytes(1 << 20);
-  for (off_t offset = 0; offset < status.st_size; offset += bytes.size()) {
-    bytes.resize(std::min<off_t>(bytes.size(), status.st_size - offset));
-    if (!transferAll(bytes.data(), bytes.size(), offset,
-                     [&](auto... rest) { return pread(from, rest...); }) ||
-        !transferAll(bytes.data(), bytes.size(), offset,
-                     [&](auto... rest) { return pwrite(to, rest...); }))
-      return false;
+  if (fstat(from, &status) != 0 || ftruncate(to, status.st_size) != 0) return false;
+  std::vector<unsigned char> bytes(mostAtOnce);
+  off_t data, end = 0;
+  while ((data = lseek(from, end, SEEK_DATA)) >= 0 && data < status.st_size) {
+    end = std::min(lseek(from, data, SEEK_HOLE), status.st_size);
+    for (; data < end; data += bytes.size()) {
+      bytes.resize(std::min<off_t>(mostAtOnce, end - data));
+      if (!transferAll(bytes.data(), bytes.size(), data,
+                       [&](auto... rest) { return pread(from, rest...); }) ||
+          !transferAll(bytes.data(), bytes.size(), data,
+                       [&](auto... rest) { return pwrite(to, rest...); }))
+        return false;
+    }
   }
-  return true;
+  return data >= 0 || errno == ENXIO;  // there is no more
 }
 
 class FilesLocker {
@@ -122,7 +128,7 @@ class MacRunTime::OpenFile {
     int const own = mkostemp(path.data(), O_CLOEXEC);
     if (own < 0) return false;
     bool const isNamed = unlink(path.c_str()) != 0;
-    if (!copyFile(descriptor_, own)) {
+    if (!copyData(descriptor_, own)) {
       close(own);
       if (isNamed) unlink(path.c_str());
       return false;

@@ -222,7 +222,6 @@ void Jp2CodeStream::countSamples(std::int64_t columns, std::int64_t rows) {
 }
 
 void Jp2CodeStream::findTiles() {
-  if (!tiles_.empty()) return;
   tiles_.resize(numTiles_);
   try {
     std::int64_t position = firstTilePart_;

@@ -10,15 +10,15 @@ class Jp2Source {
   virtual ~Jp2Source() = default;
 
   virtual std::int64_t length() const = 0;
-  /// Goes to a position from the start.
-  virtual bool seek(std::int64_t position) = 0;
-  /// Fills all of `bytes` and moves past them, or answers false.
-  virtual bool read(std::span<std::uint8_t> bytes) = 0;
-
+  /// Fills all of `bytes` from there on, or answers false.
   bool readAt(std::int64_t position, std::span<std::uint8_t> bytes) {
-    return position >= 0 && std::ssize(bytes) <= length() - position && seek(position) &&
-           read(bytes);
+    return position >= 0 && std::ssize(bytes) <= length() - position &&
+           read(position, bytes);
   }
+
+ private:
+  /// The same, for what lies inside.
+  virtual bool read(std::int64_t position, std::span<std::uint8_t> bytes) = 0;
 };
 
 /// Some bytes of a source.

@@ -6,29 +6,6 @@
 
 namespace {
 
-constexpr std::int64_t largestGeoBox = 8 << 20;
-
-class FileSource : public Jp2Source {
- public:
-  explicit FileSource(std::unique_ptr<FormatStreamIo> file)
-      : file_(std::move(file)), length_(file_->size()) {}
-
-  std::int64_t length() const override { return length_; }
-  bool seek(std::int64_t position) override {
-    position_ = position;
-    return true;
-  }
-  bool read(std::span<std::uint8_t> bytes) override {
-    position_ += std::ssize(bytes);
-    return file_->readAt(position_ - std::ssize(bytes), bytes);
-  }
-
- private:
-  std::unique_ptr<FormatStreamIo> const file_;
-  std::int64_t const length_;
-  std::int64_t position_ = 0;
-};
-
 /// Where the samples of a reduction that stand for `count` pixels from `start` on begin
 /// and end, between `lowest` and `end`. There are at least `outputs` of them.
 std::pair<std::int64_t, std::int64_t> reducedRun(std::int64_t start, std::int64_t count,
@@ -62,70 +39,16 @@ Jp2View::Reach::Reach(std::int64_t index, std::int64_t samples, std::int64_t out
   total = share(samples);
 }
 
-std::unique_ptr<Jp2View> Jp2View::open(Orvi::FileSpecifier const& file) {
-  auto stream = CodecSupport::openFile(file);
-  return stream ? open(std::make_unique<FileSource>(std::move(stream))) : nullptr;
-}
-
 std::unique_ptr<Jp2View> Jp2View::open(std::unique_ptr<Jp2Source> source,
                                        Jp2Embedding const& embedding) {
-  try {
-    auto boxes = Jp2Boxes::read(*source);
-    if (!boxes) return nullptr;
-    if (embedding.hasPalette) boxes->palette.clear();
-    if (embedding.hasColours) {
-      boxes->channelDefinitions.clear();
-      boxes->colourSpace.reset();
-    }
-    return std::unique_ptr<Jp2View>(
-        new Jp2View(std::move(source), std::move(*boxes), embedding));
-  } catch (Orvi::ORVIException* damage) {
-    delete damage;
-    return nullptr;
-  }
+  auto image = Jp2Image::open(std::move(source), embedding);
+  return image ? std::make_unique<Jp2View>(std::move(image)) : nullptr;
 }
 
-Jp2View::Jp2View(std::unique_ptr<Jp2Source> source, Jp2Boxes boxes,
-                 Jp2Embedding const& embedding)
-    : source_(std::move(source)),
-      boxes_(std::move(boxes)),
-      codeStream_(*source_, boxes_.codeStream),
-      bands_(boxes_.bands(static_cast<int>(codeStream_.components().size()))),
-      rows_(codeStream_, bands_, convertsYcc(), embedding.samples) {
-  if (embedding.size.width > 0) {
-    codeStream_.countSamples(embedding.size.width, embedding.size.height);
-    return;
-  }
-  // A damaged size can take minutes until the data fail. Only embedded files are known to
-  // have a wrong one in their header.
-  Jp2Rect const image = codeStream_.image();
-  if (boxes_.columns > 0 &&
-      (boxes_.columns != image.width() || boxes_.rows != image.height()))
-    CodecSupport::failCorrupt();
-}
-
-Orvi::Size Jp2View::size() const {
-  return {static_cast<int>(codeStream_.image().width()),
-          static_cast<int>(codeStream_.image().height())};
-}
-
-bool Jp2View::convertsYcc() const {
-  return boxes_.colourSpace == Jp2Boxes::Sycc && numBands() >= 3;
-}
-
-std::optional<Jp2GeoReference> Jp2View::readGeoReference() {
-  auto const contentsOf = [this](Jp2Range box) {
-    std::vector<std::uint8_t> bytes(box.size() <= largestGeoBox ? box.size() : 0);
-    if (!source_->readAt(box.start, bytes)) bytes.clear();
-    return bytes;
-  };
-  if (boxes_.geoTiff.size() > 0)
-    if (auto place = Jp2GeoReference::fromGeoTiff(contentsOf(boxes_.geoTiff), size()))
-      return place;
-  for (Jp2Range const& box : boxes_.xml)
-    if (auto place = Jp2GeoReference::fromGml(contentsOf(box), size())) return place;
-  return std::nullopt;
-}
+Jp2View::Jp2View(std::shared_ptr<Jp2Image const> image)
+    : image_(std::move(image)),
+      rows_(image_->codeStream(), image_->bands(), image_->convertsYcc(),
+            image_->samples()) {}
 
 bool Jp2View::setView(std::span<int const> bands, Area const& area, Orvi::Size output) {
   nextLine_ = 0;
@@ -152,20 +75,21 @@ bool Jp2View::setView(std::span<int const> bands, Area const& area, Orvi::Size o
 }
 
 void Jp2View::chooseWindow() {
-  codeStream_.findTiles();
-  Jp2Rect const image = codeStream_.image();
+  image_->findTiles();
+  Jp2CodeStream const& codeStream = image_->codeStream();
+  Jp2Rect const image = codeStream.image();
   Jp2Rect const size{0, 0, area_.right - area_.left + 1, area_.bottom - area_.top + 1};
   auto const isEnough = [this](Jp2Rect const& samples) {
     return samples.width() >= output_.width && samples.height() >= output_.height;
   };
   // The wavelet mixes neighbours, which is no way to treat indices.
   bool const hasPalette = std::ranges::any_of(
-      bands_, [](Jp2Boxes::Band const& band) { return !band.palette.empty(); });
+      image_->bands(), [](Jp2Boxes::Band const& band) { return !band.palette.empty(); });
   // A single pixel is enough at any reduction, but stops being the area's own.
   auto const isWithinArea = [&](int reduction) {
     return std::int64_t{1} << reduction < 2 * std::min(size.width(), size.height());
   };
-  int reduction = hasPalette ? 0 : codeStream_.strongestReduction();
+  int reduction = hasPalette ? 0 : codeStream.strongestReduction();
   while (reduction > 0 &&
          !(isWithinArea(reduction) && isEnough(size.reduced(reduction)) &&
            isEnough(image.reduced(reduction))))

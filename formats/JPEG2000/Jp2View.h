@@ -2,24 +2,12 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <span>
 #include <vector>
 
-#include "core/base/FileSpecifier.h"
 #include "core/base/Size.h"
-#include "formats/JPEG2000/Jp2GeoReference.h"
+#include "formats/JPEG2000/Jp2Image.h"
 #include "formats/JPEG2000/Jp2Rows.h"
-#include "formats/JPEG2000/Jp2Source.h"
-
-/// What a file around JPEG 2000 data says of the image, which then goes before the JP2
-/// header.
-struct Jp2Embedding {
-  Orvi::Size size = {};
-  Jp2Samples samples = Jp2Samples::Scaled;
-  bool hasPalette = false;
-  bool hasColours = false;  // neither channel order nor sYCC are applied
-};
 
 /// Any area of a JP2 file or a bare code stream at any size, line by line in 8-bit
 /// samples. A JP2 header's palette, channel order and sYCC are applied. It keeps what it
@@ -33,18 +21,13 @@ class Jp2View {
     bool operator==(Area const&) const = default;
   };
 
-  /// Null when it isn't JPEG 2000 or its headers are damaged.
-  static std::unique_ptr<Jp2View> open(Orvi::FileSpecifier const& file);
+  /// Of an image that no other view has. Null where `Jp2Image::open` answers null.
   static std::unique_ptr<Jp2View> open(std::unique_ptr<Jp2Source> source,
                                        Jp2Embedding const& embedding = {});
+  explicit Jp2View(std::shared_ptr<Jp2Image const> image);
 
-  Orvi::Size size() const;
-  /// A palette counts as the bands that it gives.
-  int numBands() const { return static_cast<int>(bands_.size()); }
-  /// Whether the header says so; the bands are delivered as they are then.
-  bool isCmykOrLab() const { return boxes_.isCmykOrLab; }
-  /// None when no box has one that can be understood.
-  std::optional<Jp2GeoReference> readGeoReference();
+  Orvi::Size size() const { return image_->size(); }
+  int numBands() const { return static_cast<int>(image_->bands().size()); }
 
   /// Starts at the top of `area`, delivered at the size `output`. Bands count from 0, in
   /// any order. False for an area outside the image, an unknown band or no output; then
@@ -71,17 +54,10 @@ class Jp2View {
     }
   };
 
-  Jp2View(std::unique_ptr<Jp2Source> source, Jp2Boxes boxes,
-          Jp2Embedding const& embedding);
-  /// Whether the header says sYCC, and the first three bands are delivered as RGB.
-  bool convertsYcc() const;
   void chooseWindow();
   void scaleLine(int line, std::span<std::uint8_t* const> lines);
 
-  std::unique_ptr<Jp2Source> const source_;
-  Jp2Boxes const boxes_;
-  Jp2CodeStream codeStream_;
-  std::vector<Jp2Boxes::Band> const bands_;
+  std::shared_ptr<Jp2Image const> const image_;
   Jp2Rows rows_;
 
   std::vector<int> viewBands_;  // empty: no view is set

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "formats/common/CodecSupport.h"
-#include "formats/JPEG2000/Jp2View.h"
+#include "formats/JPEG2000/Jp2Image.h"
 #include "formats/JPEG2000/Jpeg2000ReadFile.h"
 #include "formats/JPEG2000/Jpeg2000WriteFile.h"
 #include "formats/TIFF/TiffHandle.h"
@@ -17,7 +17,7 @@ Jpeg2000FormatCodec::Jpeg2000FormatCodec() { TiffHandle::setUpLibrary(); }
 int Jpeg2000FormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
                                          Orvi::FindFileInterface*) const {
   return CodecSupport::probe(
-      [&] { return Jp2View::open(file) ? Decodable : NotThisFormat; });
+      [&] { return Jp2Image::open(file) ? Decodable : NotThisFormat; });
 }
 
 bool Jpeg2000FormatCodec::isEncodableImage(DataModelAttributes const& model,
@@ -36,6 +36,12 @@ bool Jpeg2000FormatCodec::isEncodableImage(DataModelAttributes const& model,
 Orvi::ReadImageFileInterface* Jpeg2000FormatCodec::open(
     Orvi::FileSpecifier const& file, Orvi::FindFileInterface* finder) const {
   return new Jpeg2000ReadFile(*this, file, finder);
+}
+
+Orvi::ReadImageFileInterface* Jpeg2000FormatCodec::cloneOpenImage(
+    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface&) const {
+  auto const* const opened = dynamic_cast<Jpeg2000ReadFile const*>(openFile);
+  return opened ? new Jpeg2000ReadFile(*opened) : nullptr;
 }
 
 Orvi::WriteImageFileInterface* Jpeg2000FormatCodec::writeImage() const {

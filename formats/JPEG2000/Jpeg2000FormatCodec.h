@@ -48,6 +48,9 @@ class Jpeg2000FormatCodec : public CodecSupport::CodecBase<Jpeg2000FormatCodec> 
   bool isEncodableImage(Orvi::DataModelAttributes const& model,
                         Orvi::Size size) const override;
   Orvi::WriteImageFileInterface* writeImage() const override;
+  Orvi::ReadImageFileInterface* cloneOpenImage(
+      Orvi::ReadImageFileInterface const* openFile,
+      Orvi::FindFileInterface& finder) const override;
 };
 
 class Jpeg2000FormatCodecApiVersion : public Orvi::FormatCodecApiVersionInterface {};

@@ -8,27 +8,29 @@ using Orvi::FormatCodecPropertyInterface;
 Jpeg2000ReadFile::Jpeg2000ReadFile(Orvi::ImageFormatCodec const& codec,
                                    Orvi::FileSpecifier const& file,
                                    Orvi::FindFileInterface* finder)
-    : ReadFileBase(codec, file, finder) {}
+    : ReadFileBase(codec, file, finder), image_(Jp2Image::open(file)) {
+  if (image_) place_ = image_->readGeoReference();
+}
 
 Orvi::ReadImageFileFrameInterface* Jpeg2000ReadFile::getFrame(int index) {
   if (index != 0) return nullptr;
-  return withSideFiles(std::make_unique<Jpeg2000ReadFileFrame>(file_));
-}
-
-Jpeg2000ReadFileFrame::Jpeg2000ReadFileFrame(Orvi::FileSpecifier const& file)
-    : view_(Jp2View::open(file)) {
-  if (!view_) CodecSupport::failCorrupt();
-  int const bands = view_->numBands();
-  if ((bands != 1 && bands != 3 && bands != 4) || view_->isCmykOrLab())
+  if (!image_) CodecSupport::failCorrupt();
+  std::size_t const bands = image_->bands().size();
+  if ((bands != 1 && bands != 3 && bands != 4) || image_->isCmykOrLab())
     CodecSupport::fail("Unsupported data model",
                        Orvi::FormatCodecException::UnsupportedPixelFormat);
-  setFormat(view_->size(), bands == 1 ? 8 : 24);
-  place_ = view_->readGeoReference();
+  return withSideFiles(std::make_unique<Jpeg2000ReadFileFrame>(image_, place_));
+}
+
+Jpeg2000ReadFileFrame::Jpeg2000ReadFileFrame(std::shared_ptr<Jp2Image const> image,
+                                             std::optional<Jp2GeoReference> place)
+    : view_(std::move(image)), place_(std::move(place)) {
+  setFormat(view_.size(), view_.numBands() == 1 ? 8 : 24);
 }
 
 Orvi::RowIteratorInterface* Jpeg2000ReadFileFrame::getRowIterator() {
-  if (format_.bitsUsed == 8) return new Jpeg2000RowIteratorUC_8_8(*view_);
-  return new Jpeg2000RowIteratorUC_24_32(*view_);
+  if (format_.bitsUsed == 8) return new Jpeg2000RowIteratorUC_8_8(view_);
+  return new Jpeg2000RowIteratorUC_24_32(view_);
 }
 
 Orvi::FormatCodecPropertySetIterator* Jpeg2000ReadFileFrame::newPropertySetIterator() {

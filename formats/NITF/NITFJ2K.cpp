@@ -30,9 +30,8 @@ bool NITFJ2KStream::Seek(std::int64_t offset, Origin origin) {
   return true;
 }
 
-bool NITFJ2KStream::read(std::span<std::uint8_t> bytes) {
-  if (!file_ || std::ssize(bytes) > length_ - position_ ||
-      !file_->readAt(base_ + position_, bytes))
+bool NITFJ2KStream::read(std::int64_t position, std::span<std::uint8_t> bytes) {
+  if (!file_ || !Seek(position, FromStart) || !file_->readAt(base_ + position_, bytes))
     return false;
   position_ += std::ssize(bytes);
   return true;

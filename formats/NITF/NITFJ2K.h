@@ -31,10 +31,10 @@ class NITFJ2KStream : public Jp2Source {
   void ResetJ2K() { position_ = 0; }
 
   std::int64_t length() const override { return length_; }
-  bool seek(std::int64_t position) override { return Seek(position, FromStart); }
-  bool read(std::span<std::uint8_t> bytes) override;
 
  private:
+  bool read(std::int64_t position, std::span<std::uint8_t> bytes) override;
+
   std::unique_ptr<FormatStreamIo> file_;
   std::int64_t base_ = 0;
   std::int64_t length_ = 0;

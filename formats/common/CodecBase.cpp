@@ -63,4 +63,16 @@ Orvi::ReadImageFileInterface* sharingSideFiles(
   return copy;
 }
 
+bool CopyFinder::findReferencedFile(Orvi::ImageFormatCodec const& codec,
+                                    Orvi::FileSpecifier const& knownFile,
+                                    Orvi::FileSpecifier const& wanted,
+                                    Orvi::FileSpecifier& found) {
+  return finder_.findReferencedFile(codec, knownFile, wanted, found);
+}
+
+bool CopyFinder::findFile(Orvi::ImageFormatCodec const&, Orvi::FileSpecifier const&,
+                          Orvi::StringBuffer const&, Orvi::FileSpecifier&) {
+  return false;
+}
+
 }  // namespace CodecSupport

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
+#include "core/codec/FindFileInterface.h"
 #include "core/codec/ImageFormatCodec.h"
 #include "core/codec/ReadImageFileInterface.h"
 #include "core/property/FormatCodecPropertyInterface.h"
@@ -48,6 +49,22 @@ bool loadText(unsigned int number, Orvi::StringBuffer& text);
 /// The copy, which may be null, with the side files of its source.
 Orvi::ReadImageFileInterface* sharingSideFiles(
     Orvi::ReadImageFileInterface* copy, Orvi::ReadImageFileInterface const& source);
+
+/// For such a copy: finds what the image refers to, and no side files.
+class CopyFinder : public Orvi::FindFileInterface {
+ public:
+  explicit CopyFinder(Orvi::FindFileInterface& finder) : finder_(finder) {}
+
+  bool findReferencedFile(Orvi::ImageFormatCodec const& codec,
+                          Orvi::FileSpecifier const& knownFile,
+                          Orvi::FileSpecifier const& wanted,
+                          Orvi::FileSpecifier& found) override;
+  bool findFile(Orvi::ImageFormatCodec const&, Orvi::FileSpecifier const&,
+                Orvi::StringBuffer const&, Orvi::FileSpecifier&) override;
+
+ private:
+  Orvi::FindFileInterface& finder_;
+};
 
 /// Answers what all codecs answer alike from a constant of the codec:
 ///
@@ -119,7 +136,8 @@ class CodecBase : public Orvi::ImageFormatCodec {
       Orvi::FindFileInterface& finder) const override {
     if (!openFile || openFile->fileName().type() == Orvi::FileSpecifier::NoFile)
       return nullptr;
-    return sharingSideFiles(codec().open(openFile->fileName(), &finder), *openFile);
+    CopyFinder referenced(finder);
+    return sharingSideFiles(codec().open(openFile->fileName(), &referenced), *openFile);
   }
   bool isExtensionMatch(char const* extension) const override {
     return matchesExtension(Codec::facts, extension);

@@ -42,6 +42,14 @@ bool isSearchImporter() {
 #endif
 }
 
+bool isLinkedToHost() {
+  // What the host loads later can't be found through it before it is initialized.
+  void* const host = dlopen(nullptr, RTLD_LAZY);
+  bool const isFound = dlsym(host, "newORVISession") != nullptr;
+  dlclose(host);
+  return isFound;
+}
+
 void* loadModule(std::string const& path) {
   return path.empty() ? nullptr : dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
 }

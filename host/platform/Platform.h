@@ -15,6 +15,9 @@ std::string productLocale();
 inline constexpr std::string_view defaultLocale = "en";
 /// Whether the process only looks into files for the system's search.
 bool isSearchImporter();
+/// Whether this library is loaded with the host, and so stays until the process ends. To
+/// be asked while it is loaded.
+bool isLinkedToHost();
 
 /// Null when it can't be loaded.
 void* loadModule(std::string const& path);

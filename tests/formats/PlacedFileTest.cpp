@@ -116,6 +116,9 @@ TEST_F(PlacedFile, IsCopiedWhileOthersTouchIt) {
   ORVISession& session = *ORVISession::Session();
   FindFileInterface* const before = session.setFindFileInterface(&finder);
   EXPECT_NO_THROW(FileReadDescriptor{file});
+  EXPECT_EQ(finder.hours, 0);  // it has the side files of the other
+  std::filesystem::last_write_time(folder_ / "map.bmp", {});
+  EXPECT_NO_THROW(FileReadDescriptor{file});
   EXPECT_GT(finder.hours, 0);
   session.setFindFileInterface(before);
 }

@@ -261,8 +261,8 @@ int MemoryCodec::isDecodableFile(Orvi::FileSpecifier const& file,
 
 Orvi::ReadImageFileInterface* MemoryCodec::open(Orvi::FileSpecifier const& file,
                                                 Orvi::FindFileInterface* finder) const {
-  Orvi::FileSpecifier beside;
-  if (finder) finder->findFile(*this, file, Orvi::StringBuffer(), beside);
+  Orvi::FileSpecifier referenced;
+  if (finder) finder->findReferencedFile(*this, file, {}, referenced);
   return filesAreGone ? nullptr : new ReadFile(*this, file);
 }
 

@@ -432,15 +432,9 @@ void ThreadSafeContextImp::releaseTile() {
 bool ThreadSafeContextImp::putTile() {
   if (!heldPixels_) return true;
   requireWritable();
-  pool_.releaseTile();
-  try {
-    tiledImage_->writeTiles(heldPosition_.row, heldPosition_.column, 1,
-                            heldPixels_->dataPtr());
-  } catch (...) {
-    pool_.holdTile(heldPosition_);
-    throw;
-  }
-  heldPixels_.reset();
+  // While it is still held: who waits for it paints over these pixels.
+  tiledImage_->writeBackTile(heldPosition_, heldPixels_->dataPtr());
+  releaseTile();
   return true;
 }
 

@@ -27,6 +27,7 @@ class JpegCoder : public JumpGuard {
   explicit JpegCoder(void (*errorExit)(j_common_ptr)) {
     info_.err = jpeg_std_error(&errors_);
     errors_.error_exit = errorExit;
+    errors_.output_message = [](j_common_ptr) {};  // else warnings go to standard error
     info_.client_data = static_cast<JumpGuard*>(this);
     run([this] {
       if constexpr (std::is_same_v<Info, jpeg_compress_struct>)

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <filesystem>
 #include <memory>
 #include <random>
 #include <utility>
 
+#include "core/file/FileDescriptorException.h"
 #include "core/file/FileReadDescriptor.h"
 #include "core/image/ImageContext.h"
 #include "core/transform/ResampleFilter.h"
@@ -85,6 +88,51 @@ TEST_F(ImageFromFile, IsMadeOfTilesOfOtherSizesThatAreReadOnce) {
     else
       EXPECT_EQ(codec.tilesRead, 35 * 32 - 4);
   }
+}
+
+TEST_F(ImageFromFile, IsOpenedAnewWhenItsFileWasWrittenOver) {
+  std::filesystem::path const path = folder_ / "a file";
+  writeFile(path, "");
+  PlainImage other(stored_.size, stored_.bitsPerPixel);
+  std::mt19937 random(4);
+  other.fillRandomly(random);
+  Size const part(300, 10);
+  int hours = 0;
+  // As it is read in rows, by tiles that fit in, by its own, and out of larger ones.
+  for (int const edge : {0, 32, 64, 256})
+    for (bool const isRead : {false, true})
+      for (PlainImage const* now : {&stored_, &other}) {
+        SCOPED_TRACE(testing::Message() << edge << isRead << (now == &other));
+        MemoryCodec codec = this->codec(SubRegions);
+        codec.frames[0].tileEdge = edge;
+        FileReadDescriptor file(specifier(path), &codec);
+        Image const image(file, DataModel::Tile64);
+        if (isRead) readBack(image, part, {500, 500});
+        codec.frames[0].pixels = now->rows;
+        std::filesystem::last_write_time(
+            path, std::filesystem::file_time_type(std::chrono::hours(++hours)));
+        auto const read = [&] { return readBack(image, part, {}); };
+        if (isRead && edge == 256)  // then all of it was
+          EXPECT_TRUE(read() == stored_.region(part, {}));
+        else if (isRead && now == &other)
+          EXPECT_EQ(typeThrownBy<FileDescriptorException>(read),
+                    FileDescriptorException::FrameNotOpened);
+        else
+          EXPECT_TRUE(read() == now->region(part, {}));
+      }
+}
+
+TEST_F(ImageFromFile, LeavesTheLastFilesToTheHost) {
+  MemoryCodec const codec = this->codec(SubRegions);
+  rlimit before;
+  getrlimit(RLIMIT_NOFILE, &before);
+  rlimit const few{25, before.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &few);
+  auto const image = open(codec);
+  Image const copy(*image);
+  setrlimit(RLIMIT_NOFILE, &before);
+  EXPECT_EQ(codec.openFiles, 0);
+  EXPECT_TRUE(readBack(copy) == stored_);
 }
 
 TEST_F(ImageFromFile, IsReducedFromTheRowsThatCount) {

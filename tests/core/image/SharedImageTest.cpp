@@ -195,11 +195,11 @@ class WaitingHost : public ProgressCallbackInterface, public FindFileInterface {
   }
   bool findReferencedFile(ImageFormatCodec const&, FileSpecifier const&,
                           FileSpecifier const&, FileSpecifier&) override {
-    return false;
+    return !onProcessRow(0, 0);
   }
   bool findFile(ImageFormatCodec const&, FileSpecifier const&, StringBuffer const&,
                 FileSpecifier&) override {
-    return !onProcessRow(0, 0);
+    return false;
   }
 
   bool inTime = false;

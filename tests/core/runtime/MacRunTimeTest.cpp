@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -60,6 +62,25 @@ TEST_F(MacRunTimeTest, ReportsEveryTransfer) {
   // The same ticket comes back each time, and forgets the last failure.
   EXPECT_EQ(readError(id, 4), FileIOTicket::Incomplete);
   EXPECT_EQ(readError(id, 3), FileIOTicket::NoError);
+}
+
+TEST_F(MacRunTimeTest, AForkedProcessCopiesNoHoles) {
+  FileSpecifier const pages = file("pages");
+  int const id = runTime_.createTemporaryFile(&pages);
+  for (long long const offset : {0LL, 1LL << 32})
+    runTime_.releaseIOTicket(runTime_.writeFile("abc", 3, offset, id));
+  pid_t const worker = fork();
+  if (worker == 0) {
+    bool isSmall = readError(id, 3) == FileIOTicket::NoError;
+    struct stat status;
+    // Files without a name are the library's.
+    for (int i = 0; i < 100; ++i)
+      isSmall &= fstat(i, &status) != 0 || status.st_nlink > 0 || status.st_blocks < 1000;
+    _exit(isSmall ? 0 : 1);
+  }
+  int status = -1;
+  waitpid(worker, &status, 0);
+  EXPECT_EQ(status, 0);
 }
 
 TEST_F(MacRunTimeTest, CreatesNewFilesOnly) {

@@ -201,8 +201,10 @@ TEST_F(JfifFiles, GiveTheRowAtWhichTheIteratorStands) {
   EXPECT_EQ(stream.timesClosed(), 0);
 }
 
-TEST_F(JfifFiles, ThatAreCutDecodeToTheirEnd) {
+TEST_F(JfifFiles, ThatAreCutDecodeToTheirEndInSilence) {
+  testing::internal::CaptureStderr();
   Bytes const rows = pixels(Jpeg{.height = 100}.bytes());
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
   ASSERT_EQ(rows.size(), 800u);
   EXPECT_EQ(rows[0], 200);
 }

@@ -20,21 +20,16 @@ class MemorySource : public Jp2Source {
   MemorySource(Bytes bytes, int* reads) : bytes_(std::move(bytes)), reads_(reads) {}
 
   std::int64_t length() const override { return std::ssize(bytes_); }
-  bool seek(std::int64_t position) override {
-    position_ = position;
-    return true;
-  }
-  bool read(std::span<std::uint8_t> bytes) override {
+
+ private:
+  bool read(std::int64_t position, std::span<std::uint8_t> bytes) override {
     if (reads_) ++*reads_;
-    std::copy_n(bytes_.begin() + position_, bytes.size(), bytes.begin());
-    position_ += std::ssize(bytes);
+    std::copy_n(bytes_.begin() + position, bytes.size(), bytes.begin());
     return true;
   }
 
- private:
   Bytes const bytes_;
   int* const reads_;
-  std::int64_t position_ = 0;
 };
 
 std::unique_ptr<Jp2View> viewOf(Bytes bytes, int* reads = nullptr) {
@@ -244,6 +239,20 @@ TEST(Jp2View, KeepsWhatItDecodedForTheNextView) {
   Area const next{5, 4, 25, 9};
   EXPECT_EQ(read(*view, {1}, next), samplesOf(pattern, {1}, next));
   EXPECT_EQ(reads, 0);
+}
+
+TEST(Jp2View, KnowsTheTilesThatAnotherOfTheSameImageFound) {
+  int reads = 0;
+  auto const image =
+      Jp2Image::open(std::make_unique<MemorySource>(bytesOf("tiles.j2k"), &reads));
+  Jp2View first(image), second(image);
+  auto const readsOf = [&](Jp2View& view) {
+    reads = 0;
+    EXPECT_EQ(read(view, {1}, whole), samplesOf(pattern, {1}, whole));
+    return reads;
+  };
+  int const before = readsOf(first);
+  EXPECT_LT(2 * readsOf(second), before);
 }
 
 TEST(Jp2View, RefusesWhatIsNotInTheImageAndThenHasNoLines) {

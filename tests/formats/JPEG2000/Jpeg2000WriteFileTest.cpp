@@ -8,7 +8,7 @@
 #include "core/file/FileReadDescriptor.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/RowIteratorBase.h"
-#include "formats/JPEG2000/Jp2View.h"
+#include "formats/JPEG2000/Jp2Image.h"
 #include "formats/JPEG2000/Jpeg2000FormatCodec.h"
 #include "tests/formats/JPEG2000/Jp2TestFiles.h"
 #include "tests/support/FullDisk.h"
@@ -65,7 +65,7 @@ class Jpeg2000Writing : public testsupport::SessionTest {
     return file_->writeImageFileFrame(frame_.get(), &rows);
   }
   std::optional<Jp2GeoReference> placeWritten() {
-    return Jp2View::open(specifier(path_))->readGeoReference();
+    return Jp2Image::open(specifier(path_))->readGeoReference();
   }
   auto numFiles() {
     return std::ranges::count_if(

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <future>
@@ -100,6 +101,25 @@ TEST_F(ContextThreadsTest, WhoHasATileCanReadTheImageWhileOthersWriteIt) {
   pen->flush();
   EXPECT_EQ(context(ImageContext::ReadOnly, 1)->get32(130, 0), 0u)
       << "what was drawn before covers what was pasted";
+}
+
+TEST_F(ContextThreadsTest, WhoWaitsForATilePaintsOverIt) {
+  for (int round = 0; round < 200; ++round) {
+    auto const holder = context(ImageContext::ReadWrite, 1);
+    unsigned char* tile = nullptr;
+    ASSERT_TRUE(holder->getTile(0, 2, tile));
+    std::fill_n(tile, 64 * 64 * 4, 1);
+    auto const painting = std::async(std::launch::async, [&] {
+      image_.paste(new testsupport::MemoryRows(Size(10, 10), model_), Offset(130, 0),
+                   false);
+    });
+    std::this_thread::sleep_for(std::chrono::microseconds(round));
+    holder->putTile();
+    painting.wait();
+    auto const result = context(ImageContext::ReadOnly, 1);
+    ASSERT_EQ(result->get32(130, 0), 0u);
+    ASSERT_EQ(result->get32(150, 0), 0x01010101u);
+  }
 }
 
 TEST_F(ContextThreadsTest, WithoutLocksNobodyWaitsForATile) {
