@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
-#include <limits>
 #include <utility>
 #include <vector>
 
@@ -48,10 +47,6 @@ class Scoped {
   Value& variable_;
   Value const before_;
 };
-
-int atMostInt(long long value) {
-  return static_cast<int>(std::min<long long>(value, std::numeric_limits<int>::max()));
-}
 
 }  // namespace
 

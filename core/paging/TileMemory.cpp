@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <limits>
 #include <new>
 #include <vector>
 
@@ -16,10 +15,6 @@ namespace {
 
 constexpr int pageKilobytes = 16;
 constexpr std::chrono::seconds longestWait{1};
-
-int atMostInt(long long value) {
-  return static_cast<int>(std::min<long long>(value, std::numeric_limits<int>::max()));
-}
 
 /// How much of a batch a job asks for where only some tiles are free.
 int partOf(int wanted, int free) {

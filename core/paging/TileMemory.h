@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
+#include <limits>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -9,6 +11,11 @@
 #include <unordered_map>
 
 namespace Orvi {
+
+/// For interfaces that count bytes and pages in ints.
+inline int atMostInt(long long value) {
+  return static_cast<int>(std::min<long long>(value, std::numeric_limits<int>::max()));
+}
 
 class Job;
 class RunTimeInterface;
