@@ -340,8 +340,7 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
 
   DataModel const& model = *drawn->dataModel();
   ViewGeometry geometry(frame);
-  if (isTooSmall(view.output_) && geometry.smallAngle == 0 && !isSlanted(frame))
-    return strip();
+  if (isTooSmall(view.output_) && !isSlanted(frame)) return strip();
   bool const elongated = isElongated(view.output_);
   auto const* const tiled = dynamic_cast<TiledImage const*>(drawn);
   bool const readsFromFile = tiled && tiled->readsFromFile();
