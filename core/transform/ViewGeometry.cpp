@@ -162,7 +162,7 @@ void ViewGeometry::addMargin() {
   bool const isOnGrid = smallAngle == 0 && corner_.x == std::floor(corner_.x) &&
                         corner_.y == std::floor(corner_.y);
   auto const margin = [isOnGrid](double scale) {
-    return isOnGrid && scale == 1 ? 0 : std::ceil(2 / scale);
+    return isOnGrid && scale == 1 ? 0 : std::max(3.0, std::ceil(2 / scale));
   };
   double const x = margin(scale_.x), y = margin(scale_.y);
   Offset& first = part_.minimum;
@@ -180,7 +180,9 @@ void ViewGeometry::addMargin() {
 }
 
 bool ViewGeometry::isExtremelyMagnified() const {
-  return scale_.x > 1.5 * frame_.output.width || scale_.y > 1.5 * frame_.output.height;
+  // By the longer side: a strip looks like the window that it comes into.
+  double const most = 1.5 * std::max(frame_.output.width, frame_.output.height);
+  return scale_.x > most || scale_.y > most;
 }
 
 Point2d ViewGeometry::renderedCorner() const {

@@ -72,9 +72,11 @@ class ViewGeometry {
   bool fillsOutput_ = false;
 };
 
-/// Outputs of less than three pixels across are no pictures.
+/// Outputs of fewer pixels across are no pictures.
+inline constexpr int leastAcross = 3;
+
 inline bool isTooSmall(Size const& output) {
-  return output.width < 3 || output.height < 3;
+  return output.width < leastAcross || output.height < leastAcross;
 }
 
 /// The part within `readable` that any view shows of the image, slanted ones too; false

@@ -135,6 +135,7 @@ struct ImageView::Rendering {
   std::unique_ptr<DataModel const> knownModel(DataModel const& model) const;
   bool canTurn(DataModel const& model) const;
   bool needsMapping(DataModel const& model, ViewGeometry const& geometry) const;
+  RowProviderInterface* strip() const;
   RowProviderInterface* mapped(Image const& image, BoundingBox const& region) const;
   RowProviderInterface* mappedCopy(ImageRep const& image, BoundingBox const& part,
                                    bool needsAlpha) const;
@@ -162,6 +163,26 @@ bool ImageView::Rendering::needsMapping(DataModel const& model,
   if (isTooSmall(view.output_) || isSlanted(view.frame())) return true;
   return geometry.smallAngle != 0 && model.dataModelType() == Attributes::TypeData &&
          !canTurn(model);
+}
+
+/// Panning brings strips of a pixel or two into view. Cut out of wider ones they look
+/// like the rest: mapped they would lose thin lines.
+RowProviderInterface* ImageView::Rendering::strip() const {
+  BoundingBox part;
+  bool fillsOutput;
+  if (!partInView(view.frame(), view.regionOfInterest_, part, fillsOutput))
+    return nullptr;
+  ImageView wider = view;
+  wider.output_.set(std::max(view.output_.width, leastAcross),
+                    std::max(view.output_.height, leastAcross));
+  Rows rows(Rendering{wider, type, fast, method, noData, drawn}.ofImage());
+  if (!rows) return nullptr;
+  ImagePixel const unused(rows->dataModel()->pixelType());
+  return filtered(rows,
+                  [&](RowProviderInterface* input) {
+                    return new AlignToBox(input, Offset(0, 0), view.output_, unused);
+                  })
+      .release();
 }
 
 RowProviderInterface* ImageView::Rendering::mapped(Image const& image,
@@ -319,6 +340,7 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
 
   DataModel const& model = *drawn->dataModel();
   ViewGeometry geometry(frame);
+  if (isTooSmall(view.output_) && !isSlanted(frame)) return strip();
   bool const elongated = isElongated(view.output_);
   auto const* const tiled = dynamic_cast<TiledImage const*>(drawn);
   bool const readsFromFile = tiled && tiled->readsFromFile();

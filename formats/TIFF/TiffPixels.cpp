@@ -153,7 +153,7 @@ TiffPixels::TiffPixels(TiffLayout const& layout, int sample)
     }
   }
 
-  bool const isWholePixel = stride_ == (numColors_ == 1 ? 1 : 4);
+  bool const isWholePixel = numColors_ == 1 ? stride_ == 1 : stride_ == 4 && hasAlpha_;
   areStoredSo_ = isWholePixel && invertedFrom_ == 0 && !isAlphaAssociated_ &&
                  numColors_ < 4 &&
                  (bitsPerSample_ == 1 || bitsPerSample_ == 8 || bitsPerSample_ == 16 ||

@@ -44,13 +44,18 @@ void convertAll(std::uint8_t const* stored, std::span<std::uint8_t> colors) {
     storeLittle<std::uint32_t>(&colors[4 * i], convert(stored + storedBytes * i));
 }
 
+/// For files whose alphas are none.
+std::uint32_t bgrx2rgba(std::uint8_t const* stored) { return bgra2rgba(stored) | opaque; }
+
 /// Fills `colors` with four bytes each. One more byte must follow the stored ones.
 void convertColors(std::uint8_t const* stored, int storedBytes,
-                   std::span<std::uint8_t> colors) {
+                   std::span<std::uint8_t> colors, bool hasAlpha = true) {
   if (storedBytes == 2)
     convertAll<2, convert16to32>(stored, colors);
   else if (storedBytes == 3)
     convertAll<3, bgr2rgba>(stored, colors);
+  else if (!hasAlpha)
+    convertAll<4, bgrx2rgba>(stored, colors);
   else
     convertAll<4, bgra2rgba>(stored, colors);
 }
@@ -106,7 +111,9 @@ std::optional<TargaDecoder> TargaDecoder::open(
       !CodecSupport::canHold(CodecSupport::streamSize(stream), header->height,
                              header->width))
     return std::nullopt;
-  return TargaDecoder(stream, *header);
+  TargaDecoder decoder(stream, *header);
+  decoder.hasAlpha_ = decoder.findAlpha();
+  return decoder;
 }
 
 TargaDecoder::TargaDecoder(Orvi::SeekableDataStreamInterface& stream,
@@ -126,7 +133,7 @@ std::vector<std::uint8_t> TargaDecoder::readPalette() const {
   return palette;
 }
 
-bool TargaDecoder::hasAlpha() const {
+bool TargaDecoder::findAlpha() const {
   if (header_.depth != 24) return header_.depth == 32 && canBeSeen();
   return header_.descriptor == TargaHeader::alphaDescriptor ||
          readTargaTrailer(stream_).value_or(TargaTrailer()).saysAlpha;
@@ -164,7 +171,7 @@ CodecSupport::FrameFormat TargaDecoder::format() const {
   } else if (header_.kind() == TargaHeader::TrueColor) {
     format.model = DataModelAttributes::TypeRgb;
     format.bitsPerPixel = DataModelAttributes::Bits32;
-    format.bitsUsed = hasAlpha() ? 32 : 24;
+    format.bitsUsed = hasAlpha_ ? 32 : 24;
   }
   return format;
 }
@@ -187,5 +194,5 @@ void TargaDecoder::getRow(std::span<std::uint8_t> row) {
   std::size_t const bytes = header_.width * header_.pixelBytes();
   stored_.resize(bytes + 1);
   readStoredRow(std::span(stored_).first(bytes));
-  convertColors(stored_.data(), header_.pixelBytes(), row);
+  convertColors(stored_.data(), header_.pixelBytes(), row, hasAlpha_);
 }

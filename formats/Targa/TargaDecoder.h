@@ -31,13 +31,14 @@ class TargaDecoder {
   TargaDecoder(Orvi::SeekableDataStreamInterface& stream, TargaHeader const& header);
 
   std::vector<std::uint8_t> readPalette() const;
-  bool hasAlpha() const;
+  bool findAlpha() const;
   /// Many programs leave the alphas of opaque pictures 0.
   bool canBeSeen() const;
   void readStoredRow(std::span<std::uint8_t> stored);
 
   Orvi::SeekableDataStreamInterface& stream_;
   TargaHeader const header_;
+  bool hasAlpha_ = false;
   // One of these two, once rows are read.
   std::optional<CodecSupport::ByteReader> plain_;
   std::optional<FileStream> packets_;

@@ -495,6 +495,32 @@ TEST_F(Views, PartsLieWhereTheWholeHasThem) {
   }
 }
 
+// As a window is panned by some pixels, at any zoom and with the widest kernel.
+TEST_F(Views, NarrowStripsLookLikeTheWhole) {
+  auto const plain = PlainRows::random({90, 70}, Attributes::Bits8, 1);
+  Image const image(plain.provider(RgbGrayModel()).release(), DataModel::TileAutomatic);
+  for (double const zoom : {0.6, 1.5, 4.0, 20.0}) {
+    auto const shown = [&](int left, int width) {
+      ImageView view(image, {width, 40});
+      view.setReturnRawData(true);
+      view.scaleBy(zoom);
+      view.moveTo({-10.2 * zoom - left, -0.7});
+      return testsupport::collectRows(viewed(view, Resample::Lanczos3));
+    };
+    auto const whole = shown(0, 40);
+    for (int const width : {1, 2, 5}) {
+      int most = 0;
+      for (int left = 0; left < 40; left += width) {
+        auto const strip = shown(left, width);  // 8 bytes a row
+        for (int y = 0; y < 40; ++y)
+          for (int x = 0; x < width; ++x)
+            most = std::max(most, std::abs(strip[8 * y + x] - whole[40 * y + left + x]));
+      }
+      EXPECT_LE(most, 2) << "zoom " << zoom << ", strips of " << width;
+    }
+  }
+}
+
 TEST_F(Views, TakeNoHeightsFromHoles) {
   constexpr int hole = -9999;
   Size const size(60, 50);

@@ -319,7 +319,7 @@ TEST_F(TiffFile, ColoursAreFreedFromTheirAlpha) {
   EXPECT_EQ(firstRowOf(*inks), (Bytes{128, 255, 0, 128, 163, 204, 204, 255}));
 }
 
-TEST_F(TiffFile, SpotColoursAreNoAlpha) {
+TEST_F(TiffFile, SpotColoursAndInfraredAreNoAlpha) {
   auto const frame = frameOf(grayWith({{TIFFTAG_IMAGEWIDTH, {1}},
                                        {TIFFTAG_PHOTOMETRIC, {5}},
                                        {TIFFTAG_SAMPLESPERPIXEL, {5}},
@@ -328,6 +328,14 @@ TEST_F(TiffFile, SpotColoursAreNoAlpha) {
                              {255, 0, 0, 0, 7});
   EXPECT_EQ(frame->bitsUsedPerPixel(), 24);
   EXPECT_EQ(firstRowOf(*frame), (Bytes{0, 255, 255, 255}));
+
+  auto const infrared = frameOf(grayWith({{TIFFTAG_IMAGEWIDTH, {1}},
+                                          {TIFFTAG_PHOTOMETRIC, {2}},
+                                          {TIFFTAG_SAMPLESPERPIXEL, {4}},
+                                          {TIFFTAG_BITSPERSAMPLE, {8, 8, 8, 8}},
+                                          {TIFFTAG_EXTRASAMPLES, {0}}}),
+                                {1, 2, 3, 7});
+  EXPECT_EQ(firstRowOf(*infrared), (Bytes{1, 2, 3, 255}));
 }
 
 TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {

@@ -146,13 +146,14 @@ TEST_F(TargaReading, ThreeBytesMayBeSaidToHaveAlpha) {
 
 TEST_F(TargaReading, AlphasThatAreAllZeroAreNone) {
   for (std::uint8_t const alpha : {0, 1}) {
-    int const bits = alpha ? 32 : 24;
-    EXPECT_EQ(open(fileOf({2, 32, 1, 2, {1, 2, 3, 0, 4, 5, 6, alpha}}))
-                  .frame->bitsUsedPerPixel(),
-              bits);
-    EXPECT_EQ(open(fileOf({10, 32, 1, 2, {0, 1, 2, 3, 0, 0, 4, 5, 6, alpha}}))
-                  .frame->bitsUsedPerPixel(),
-              bits);
+    Bytes const shown =
+        alpha ? Bytes{3, 2, 1, 0, 6, 5, 4, 1} : Bytes{3, 2, 1, 255, 6, 5, 4, 255};
+    for (OpenFrame const& file :
+         {open(fileOf({2, 32, 1, 2, {1, 2, 3, 0, 4, 5, 6, alpha}})),
+          open(fileOf({10, 32, 1, 2, {0, 1, 2, 3, 0, 0, 4, 5, 6, alpha}}))}) {
+      EXPECT_EQ(file.frame->bitsUsedPerPixel(), alpha ? 32 : 24);
+      EXPECT_EQ(file.pixels(), shown);
+    }
   }
 }
 
