@@ -34,7 +34,17 @@ bool fitsWindow(RowProviderInterface const& rows, int numRows) {
 }  // namespace
 
 Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill,
-               Quality quality, bool alphaAware, bool keepDataModel) {
+               Quality quality, bool alphaAware, bool keepDataModel)
+    : Rotate(input, angle, fill, quality, alphaAware, keepDataModel, nullptr) {}
+
+Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill,
+               Quality quality, bool alphaAware, bool keepDataModel,
+               Point2d const& settled)
+    : Rotate(input, angle, fill, quality, alphaAware, keepDataModel, &settled) {}
+
+Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill,
+               Quality quality, bool alphaAware, bool keepDataModel,
+               Point2d const* settled) {
   if (!canShear(*input->dataModel(), keepDataModel))
     throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
                                    ImageFilterException::NoValidInputs);
@@ -86,6 +96,20 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   XShear* const last = newShear(rows.release(), corners, true);
   last->setFill(corners);
   last->mixWithFill();
+  if (settled && quality == Interpolated && yShear_ != 0) {
+    // The last shear moves lowered rows further.
+    Point2d point = *settled;
+    transform(point);
+    moved_.y = std::ceil(point.y) - point.y;
+    point = *settled;
+    transform(point);
+    moved_.x = std::round(point.x) - point.x;
+    if (auto* const columns = dynamic_cast<YShear*>(vertical))
+      columns->lowerBy(moved_.y);
+    else
+      dynamic_cast<TiledYShear&>(*vertical).lowerBy(moved_.y);
+    last->moveBy(moved_.x);
+  }
   input = last;
   connectInput(input);
   init(findBox());
@@ -155,9 +179,10 @@ void Rotate::transform(Point2d& point, ToPixel toPixel) const {
   ShearInterface::xShearTransform(inputSize_, xShear_, point);
   settle();
   ShearInterface::yShearTransform(firstSize_, yShear_, point);
-  point.y -= raised_;
+  point.y += moved_.y - raised_;
   settle();
   ShearInterface::xShearTransform(secondSize_, xShear_, point);
+  point.x += moved_.x;
   settle();
   point.set(point.x - origin_.x, point.y - origin_.y);
 }

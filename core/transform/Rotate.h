@@ -3,6 +3,7 @@
 #include "core/base/ImagePixel.h"
 #include "core/base/Offset.h"
 #include "core/base/Point2d.h"
+#include "core/base/Vector2d.h"
 #include "core/pipeline/ImageFilter.h"
 
 namespace Orvi {
@@ -19,6 +20,10 @@ class Rotate : public ImageFilter {
   /// and the input is still the caller's. For the last two see `newXShearFilter`.
   Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill,
          Quality quality, bool alphaAware, bool keepDataModel);
+  /// Moves the output by less than a pixel, so that `settled`, a position in the input,
+  /// comes to lie on a whole one. Rounded ones stay where they are.
+  Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill,
+         Quality quality, bool alphaAware, bool keepDataModel, Point2d const& settled);
 
   void getNextRow(DataBuffer& row) override;
   int rowsRemaining() override;
@@ -32,6 +37,8 @@ class Rotate : public ImageFilter {
   ImagePixel const& fill() const;
 
  private:
+  Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill,
+         Quality quality, bool alphaAware, bool keepDataModel, Point2d const* settled);
   template <typename ToPixel>
   void transform(Point2d& point, ToPixel toPixel) const;
   /// Sets the origin to that of the box around the turned image, and answers its size.
@@ -45,6 +52,7 @@ class Rotate : public ImageFilter {
   Size firstSize_;
   Size secondSize_;
   int raised_ = 0;  // by the vertical shear, against its transform
+  Vector2d moved_;  // by less than a pixel
   Offset origin_;   // of the output in the rows of the last shear
   DataBuffer shearedRow_;
   int bytesPerPixel_ = 0;

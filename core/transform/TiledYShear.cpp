@@ -45,6 +45,7 @@ class ShearedColumns : public WholeRows {
   // Before the first row.
   void setFill(ImagePixel const& fill) { fill_ = fill; }
   void interpolate() { interpolates_ = true; }
+  void lowerBy(double distance) { lowered_ = distance; }
 
   void getNextRow(DataBuffer& row) override;
   int rowsRemaining() override { return size_.height - rowsDone_; }
@@ -61,6 +62,7 @@ class ShearedColumns : public WholeRows {
   Size size_;
   int rowsDone_ = 0;
   bool interpolates_ = false;
+  double lowered_ = 0;
   std::optional<SlantedRows> rows_;
   std::unique_ptr<PixelMixer> mixer_;
   ScrollingDataBuffer picked_;  // for this row and the one above, when it mixes them
@@ -82,7 +84,7 @@ void ShearedColumns::start() {
   std::vector<int> offsets;
   std::vector<double> parts;
   for (int x = 0; x < size_.width; ++x) {
-    double const exact = displacement(shear_, x, size_.width);
+    double const exact = displacement(shear_, x, size_.width) - lowered_;
     int const raised = mixer_ ? toPixel(std::ceil(exact)) : nearestPixel(exact);
     offsets.push_back(raised - growth);
     parts.push_back(raised - exact);
@@ -133,6 +135,8 @@ int TiledYShear::rowsRemaining() { return columns_->rowsRemaining(); }
 void TiledYShear::setFill(ImagePixel const& fill) { columns_->setFill(fill); }
 
 void TiledYShear::mixWithFill() { columns_->interpolate(); }
+
+void TiledYShear::lowerBy(double distance) { columns_->lowerBy(distance); }
 
 RowProviderInterface* newYShear(RowProviderInterface* input, double const& shear,
                                 Image*& image, ImagePixel fill, Shear::Quality quality,

@@ -26,6 +26,8 @@ class TiledYShear : public ImageFilter {
   void setFill(ImagePixel const& fill);
   /// Before the first row: moves by parts of a pixel, and mixes the fill in at the ends.
   void mixWithFill();
+  /// As for `YShear`.
+  void lowerBy(double distance);
 
  private:
   ShearedColumns* columns_;

@@ -171,7 +171,6 @@ void ViewGeometry::addMargin() {
             std::max(readable_.minimum.y, toPixel(first.y - y)));
   last.set(std::min(readable_.maximum.x, toPixel(last.x + x)),
            std::min(readable_.maximum.y, toPixel(last.y + y)));
-  if (smallAngle != 0) return;
   // Views of neighbouring parts share one grid then, and join without a seam.
   first.set(settledEdge(first.x, -1, readable_.minimum.x, scale_.x),
             settledEdge(first.y, -1, readable_.minimum.y, scale_.y));
@@ -198,13 +197,8 @@ Point2d ViewGeometry::renderedExtent() const {
 
 Size ViewGeometry::renderedSize(Orientation remaining) const {
   Point2d const extent = renderedExtent();
-  // Straight parts are not to be stretched. Of turned ones nothing may be missing; a
-  // whole number can come out slightly higher.
-  auto const whole = [this](double length) {
-    return std::max(
-        1, smallAngle == 0 ? nearestPixel(length) : toPixel(std::ceil(length - 1e-6)));
-  };
-  int const width = whole(extent.x), height = whole(extent.y);
+  int const width = std::max(1, nearestPixel(extent.x));
+  int const height = std::max(1, nearestPixel(extent.y));
   return remaining < OrientationTransposed ? Size(width, height) : Size(height, width);
 }
 

@@ -276,33 +276,29 @@ Rows ImageView::Rendering::resized(Rows rows, Size const& target) const {
 /// The fill becomes a pixel of the result.
 Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double angle,
                                   ImagePixel& fill, Point2d& placement) const {
-  if (angle == 0) {
-    convertFill(*rows, fill);
-    if (orientation != OrientationTopDown)
-      rows.reset(new Orient(rows.release(), orientation));
-    return rows;
-  }
   // The shears know missing samples by the fill.
   int const bytes = DataModel::bitsPerPixel(rows->dataModel()->bitsPerPixel()) / 8;
   bool const mixes =
       method == Interpolated &&
       (!noData || std::equal(fill.value, fill.value + bytes, noData->value));
-  auto const quality = mixes ? Rotate::Interpolated : Rotate::Rounded;
+  // Oriented rows know nothing of the conversions before them.
+  if (angle == 0 || orientation != OrientationTopDown) convertFill(*rows, fill);
+  if (orientation != OrientationTopDown)
+    rows.reset(new Orient(rows.release(), orientation));
+  if (angle == 0) return rows;
+
   if (mixes && bytes > 0 && (noData || !coversGround(*rows->dataModel(), fill.value))) {
     rows = std::make_unique<RepeatedEdges>(rows.release(), fill);
     placement += Vector2d(1, 1);
   }
-  auto const placedBy = [&](auto* rotate) {
+  // Neighbouring views lie exactly side by side.
+  return filtered(rows, [&](RowProviderInterface* input) {
+    auto* const rotate =
+        new Rotate(input, angle, fill, mixes ? Rotate::Interpolated : Rotate::Rounded,
+                   view.transparency_, view.returnRawData_, placement);
     rotate->transform(placement);
     fill = rotate->fill();
     return rotate;
-  };
-  return filtered(rows, [&](RowProviderInterface* input) -> RowProviderInterface* {
-    if (orientation == OrientationTopDown)
-      return placedBy(new Rotate(input, angle, fill, quality, view.transparency_,
-                                 view.returnRawData_));
-    return placedBy(new OrientedRotate(input, orientation, angle, fill, quality,
-                                       view.transparency_, view.returnRawData_));
   });
 }
 

@@ -70,7 +70,7 @@ void XShear::setFill(ImagePixel const& fill) {
 void XShear::mixWithFill() { mixesWithFill_ = true; }
 
 void XShear::shiftRow(DataBuffer& row) {
-  if (shear_ == 0) return input(0)->getNextRow(row);
+  if (shear_ == 0 && distance_ == 0) return input(0)->getNextRow(row);
   input(0)->getNextRow(inputRow_);
   unsigned char* const from = inputRow_.dataPtr();
   unsigned char* const to = row.dataPtr();
@@ -78,7 +78,7 @@ void XShear::shiftRow(DataBuffer& row) {
 
   int const width = size().width;
   int const y = inputSize_.height - rowsRemaining_;
-  double const exact = displacement(shear_, y, inputSize_.height);
+  double const exact = displacement(shear_, y, inputSize_.height) + distance_;
   int const shift = std::min(
       mixer_ && mixesWithFill_ ? toPixel(std::ceil(exact)) : nearestPixel(exact), width);
   int const count = std::min(inputSize_.width, width - shift);

@@ -43,6 +43,9 @@ class XShear : public ImageFilter, public ShearInterface {
   /// right aren't, others are extrapolated, and what lies beyond a row counts as 0, or as
   /// missing where pixels can be.
   void mixWithFill();
+  /// Moves all rows to the right as well, or back, by less than a pixel. Only when they
+  /// are interpolated.
+  void moveBy(double distance) { distance_ = distance; }
 
  protected:
   explicit XShear(double const& shear) : shear_(shear) {}
@@ -61,6 +64,7 @@ class XShear : public ImageFilter, public ShearInterface {
   std::unique_ptr<PixelCopier> copier_;
   std::unique_ptr<PixelMixer> mixer_;  // when rows are interpolated
   bool mixesWithFill_ = false;
+  double distance_ = 0;
 };
 
 /// The size of an image after a horizontal shear.

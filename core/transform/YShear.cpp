@@ -45,14 +45,22 @@ void YShear::start(ImagePixel const& fill, char const* className, bool interpola
   convertColor(converted);
   setFill(fillOf(*dataModel(), converted, className));
 
+  if (interpolates) {
+    mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
+    return lowerBy(0);
+  }
+  for (int x = 0; x < width; ++x)
+    windowRows_.push_back(nearestPixel(displacement(shear_, x, width)));
+}
+
+void YShear::lowerBy(double distance) {
+  windowRows_.clear();
   std::vector<double> parts;
-  for (int x = 0; x < width; ++x) {
-    double const exact = displacement(shear_, x, width);
-    windowRows_.push_back(interpolates ? int(std::ceil(exact)) : nearestPixel(exact));
+  for (int x = 0; x < inputSize_.width; ++x) {
+    double const exact = displacement(shear_, x, inputSize_.width) - distance;
+    windowRows_.push_back(int(std::ceil(exact)));
     parts.push_back(windowRows_.back() - exact);
   }
-  if (!interpolates) return;
-  mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
   mixer_->setParts(parts);
 }
 

@@ -34,6 +34,9 @@ class YShear : public ImageFilter, public ShearInterface {
 
   /// Before the first row, and as a pixel of the output.
   void setFill(ImagePixel const& fill);
+  /// Before the first row: lowers all columns as well, by less than a pixel. Only when
+  /// they are interpolated.
+  void lowerBy(double distance);
 
  protected:
   explicit YShear(double const& shear) : shear_(shear) {}

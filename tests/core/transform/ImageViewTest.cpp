@@ -178,8 +178,8 @@ TEST_F(Views, ShowEveryPixelInItsPlace) {
     Displacement const displacement(view, size, std::move(rows));
     EXPECT_EQ(displacement.holes, 0);
     EXPECT_EQ(displacement.strays, 0);
-    EXPECT_LT(std::abs(displacement.across), 1);
-    EXPECT_LT(std::abs(displacement.down), 1);
+    EXPECT_LT(std::abs(displacement.across), 0.55);
+    EXPECT_LT(std::abs(displacement.down), 0.55);
   }
 }
 
