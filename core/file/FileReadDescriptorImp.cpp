@@ -519,8 +519,8 @@ RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
     // A stream can't be read twice.
     Ink const ink =
         bits && shrinks && !isStream_ ? inkOf(*wholeFrame(), *bits) : Ink::Dark;
-    rows = scaled(std::move(rows), target, filter, ink,
-                  missingValue(*frame, *rows->dataModel()));
+    auto const missing = missingValue(*frame, *rows->dataModel());
+    rows = scaled(std::move(rows), target, filter, ink, missing);
   }
   Orientation const orientation = frame->dataOrientation();
   if (orientation != OrientationTopDown)

@@ -270,6 +270,8 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
   bool const hasInk = bits && ink == Ink::Dark && target.width <= from.width &&
                       target.height <= from.height;
   auto const mixture = bits && !hasInk ? mixtureOf(*bits) : nullptr;
+  // The kernel for bits doesn't fit their mixture. This one is the nearest to it.
+  if (mixture && type == Resample::Flat) type = Resample::Triangle;
   DataModel const& resampled = mixture ? *mixture : given;
   Resamplers const resamplers = resamplersOf(resampled, alphaAware);
   std::vector<Stage> const stages =

@@ -317,8 +317,13 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
   if (!keepsModel && !geometry.fillsOutput()) rows = besideFill(std::move(rows), fill);
   // Colours of few bits and palettes are turned as RGBA.
   DataModel const& sized = *rows->dataModel();
-  if (keepsModel && !(isTurned && pixelKindOf(sized) == PixelKind::Rgb))
-    fill = colorIn(sized, fill);
+  if (keepsModel) {
+    bool const becomesRgba = isTurned && pixelKindOf(sized) == PixelKind::Rgb;
+    if (!becomesRgba)
+      fill = colorIn(sized, fill);
+    else if (fill.pixelType != sized.pixelType())
+      fill = rgbaOf(model, fill);
+  }
   Point2d corner = geometry.placement();
   rows = turned(std::move(rows), orientation, geometry.smallAngle, fill, corner);
   // Many views lie at half a pixel: neighbouring ones have to go the same way.

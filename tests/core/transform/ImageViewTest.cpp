@@ -29,6 +29,7 @@
 #include "tests/core/transform/ClientColors.h"
 #include "tests/core/transform/InvertedColors.h"
 #include "tests/core/transform/ViewVectors.h"
+#include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
 #include "tests/support/Thrown.h"
 
@@ -671,6 +672,23 @@ TEST_F(Views, AFewMagnifiedPixelsAreOneColour) {
   view.moveTo({-40 * 30 - 1, -40 * 20 - 1});
   auto const rows = testsupport::collectRows(viewed(view));
   EXPECT_EQ(rows, std::vector<std::uint8_t>(rows.size(), *plain.at({30, 20})));
+}
+
+TEST_F(Views, RawOnesAreSurroundedByEntriesOfTheirPalette) {
+  RgbColor const entries[] = {RgbColor(200, 100, 50, 200), RgbColor(0, 0, 0)};
+  Image const image(new testsupport::MemoryRows({40, 40}, RgbPaletteModel(2, entries)),
+                    DataModel::TileAutomatic);
+  ImageView view(image, {100, 100});
+  view.scaleBy(2.0);
+  view.rotateBy(0.3);
+  view.moveTo({30, 5});
+  view.setFillColor(ImagePixel(Attributes::PixelPalette));
+  view.setReturnRawData(true);
+  view.setTransparency(true);
+  auto const rows = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
+      view.getViewedImageData(Resample::Triangle, false, ImageView::Interpolated)));
+  ASSERT_EQ(rows.size(), 40000u);
+  for (std::size_t i = 0; i < rows.size(); i += 4) ASSERT_EQ(rows[i + 3], 200) << i / 4;
 }
 
 TEST_F(Views, WhatCannotBeShownStaysTheCallers) {

@@ -293,12 +293,14 @@ TEST(ResampleFilter, BitsAreMixedByTheirInk) {
   EXPECT_NEAR(greyAt({8, 8}, Ink::Dark), 255 - 2.25 * 64, 3);
   EXPECT_NEAR(greyAt({8, 8}, Ink::None), 191, 1);
   // Nothing gets bold when it's enlarged.
-  auto const enlarged = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
-      newResampleFilter(new MemoryRows(Size(64, 64), BitonalModel::whiteBlack(), rows),
-                        {256, 256}, Resample::Triangle, false, false, false, nullptr)));
-  double sum = 0;
-  for (std::uint8_t const gray : enlarged) sum += gray;
-  EXPECT_NEAR(sum / double(enlarged.size()), 191, 1);
+  for (auto const type : {Resample::Triangle, Resample::Flat}) {
+    auto const enlarged = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
+        newResampleFilter(new MemoryRows(Size(64, 64), BitonalModel::whiteBlack(), rows),
+                          {256, 256}, type, false, false, false, nullptr)));
+    double sum = 0;
+    for (std::uint8_t const gray : enlarged) sum += gray;
+    EXPECT_NEAR(sum / double(enlarged.size()), 191, 1);
+  }
 }
 
 class ResampledImage : public testsupport::SessionTest {};
