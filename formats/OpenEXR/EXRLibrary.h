@@ -10,13 +10,13 @@
 
 namespace EXR {
 
-/// While this library is loaded: threads of the host can be the first to use the other one
+/// While this library is loaded: threads of the host can be the first to use the other
 /// just when the process ends.
 void setUpLibrary();
 
-/// A thread's stay in the library, which loses what it needs when the process ends, though
-/// threads of the host can still be at work. The end waits for those that are in it, and
-/// others are refused then.
+/// A thread's stay in the library, which loses what it needs when the process ends.
+/// Threads of the host can still be at work then: the end waits for those that are in it,
+/// and others are refused.
 class Visit {
  public:
   Visit();
