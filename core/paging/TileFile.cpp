@@ -139,7 +139,7 @@ void TileFile::openAnew(std::shared_ptr<Opened> const& writtenOver) {
     std::lock_guard const lock(lock_);
     if (opened_ != writtenOver) return;
     // Somebody may go on writing for as long as he likes.
-    if (++timesOpenedInVain_ > mostTimesInVain) {
+    if (timesOpenedInVain_ == mostTimesInVain) {
       timesOpenedInVain_ = 0;
       failAsAnother();
     }
@@ -153,7 +153,9 @@ void TileFile::openAnew(std::shared_ptr<Opened> const& writtenOver) {
       if (hashOf(tile.dataPtr()) != witness.hash) fail();
     }
     std::lock_guard const lock(lock_);
-    if (opened_ == writtenOver) opened_ = fresh;
+    if (opened_ != writtenOver) return;
+    opened_ = fresh;
+    ++timesOpenedInVain_;  // until something was read of it
   } catch (ORVIException* thrown) {
     delete thrown;
     failAsAnother();

@@ -5,6 +5,8 @@
 #include "formats/OpenEXR/EXRLibrary.h"
 #include "formats/OpenEXR/EXRReadFile.h"
 
+EXRFormatCodec::EXRFormatCodec() { EXR::setUpLibrary(); }
+
 int EXRFormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
                                     Orvi::FindFileInterface*) const {
   return CodecSupport::probe([&] {

@@ -27,6 +27,8 @@ class EXRFormatCodec : public CodecSupport::CodecBase<EXRFormatCodec> {
           CodecSupport::mask(Orvi::FormatCodecPropertyInterface::CorrelationProperty),
   };
 
+  EXRFormatCodec();
+
   Orvi::ReadImageFileInterface* open(Orvi::FileSpecifier const& file,
                                      Orvi::FindFileInterface* finder) const;
 

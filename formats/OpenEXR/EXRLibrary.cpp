@@ -4,13 +4,18 @@
 #include <ImfChannelList.h>
 #include <ImfHeader.h>
 #include <ImfStdIO.h>
+#include <ImfThreading.h>
 #include <ImfVersion.h>
 #include <ImfXdr.h>
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <climits>
 #include <cstdint>
+#include <cstdlib>
 #include <string>
+#include <thread>
 
 using CodecSupport::failCorrupt;
 
@@ -99,7 +104,37 @@ void requirePossibleHeaders(std::string const& path, std::int64_t fileBytes) {
   } while (Imf::isMultiPart(version));
 }
 
+constinit std::atomic<int> visits = 0;
+constinit std::atomic<bool> isClosed = false;
+
+void closeLibrary() {
+  using namespace std::chrono_literals;
+  isClosed = true;
+  // In a forked process, threads that aren't there can seem to be in the library.
+  auto const latest = std::chrono::steady_clock::now() + 5s;
+  while (visits > 0 && std::chrono::steady_clock::now() < latest)
+    std::this_thread::sleep_for(1ms);
+}
+
 }  // namespace
+
+void setUpLibrary() {
+  [[maybe_unused]] static bool const isSetUp = [] {
+    // What is made first goes last.
+    Imf::staticInitialize();
+    Imf::globalThreadCount();
+    return std::atexit(closeLibrary) == 0;
+  }();
+}
+
+Visit::Visit() {
+  ++visits;
+  if (!isClosed) return;
+  --visits;
+  failCorrupt();
+}
+
+Visit::~Visit() { --visits; }
 
 std::unique_ptr<Imf::InputFile> openInputFile(Orvi::FileSpecifier const& file) {
   auto const stream = CodecSupport::openFile(file);

@@ -108,16 +108,22 @@ TEST_F(ImageFromFile, IsOpenedAnewWhenItsFileWasWrittenOver) {
         FileReadDescriptor file(specifier(path), &codec);
         Image const image(file, DataModel::Tile64);
         if (isRead) readBack(image, part, {500, 500});
-        codec.frames[0].pixels = now->rows;
-        std::filesystem::last_write_time(
-            path, std::filesystem::file_time_type(std::chrono::hours(++hours)));
+        auto const writeOver = [&](PlainImage const& picture) {
+          codec.frames[0].pixels = picture.rows;
+          std::filesystem::last_write_time(
+              path, std::filesystem::file_time_type(std::chrono::hours(++hours)));
+        };
+        writeOver(*now);
         auto const read = [&] { return readBack(image, part, {}); };
         if (isRead && edge == 256)  // then all of it was
           EXPECT_TRUE(read() == stored_.region(part, {}));
-        else if (isRead && now == &other)
-          EXPECT_EQ(typeThrownBy<FileDescriptorException>(read),
-                    FileDescriptorException::FrameNotOpened);
-        else
+        else if (isRead && now == &other) {
+          for (int time = 0; time < 3; ++time)
+            EXPECT_EQ(typeThrownBy<FileDescriptorException>(read),
+                      FileDescriptorException::FrameNotOpened);
+          writeOver(stored_);
+          EXPECT_TRUE(read() == stored_.region(part, {}));
+        } else
           EXPECT_TRUE(read() == now->region(part, {}));
       }
 }
