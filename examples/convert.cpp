@@ -15,8 +15,10 @@
 
 #include "core/codec/ImageFormatCodec.h"
 #include "core/file/FileReadDescriptor.h"
+#include "core/model/BitonalModel.h"
 #include "core/pipeline/Filtered.h"
 #include "core/pipeline/RowProviderInterface.h"
+#include "core/transform/Ink.h"
 #include "core/transform/ResampleFilter.h"
 #include "examples/support/Host.h"
 #include "examples/support/Pixels.h"
@@ -39,7 +41,7 @@ class TerminalProgress : public Orvi::ProgressCallbackInterface {
 };
 
 /// Pixels are mixed where the result has a meaning and can be written, else picked.
-Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source,
+Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor& source,
             ImageFormatCodec const& codec) {
   Rows output;
   // Mixed with others, heights that stand for "no data" would be numbers.
@@ -50,10 +52,14 @@ Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor const& source,
                                      true, nullptr);
     });
   }
-  if (!output)
+  if (!output) {
+    // Rows pass but once: a second look finds out whether the lines are dark or light.
+    auto const* const bits = dynamic_cast<Orvi::BitonalModel const*>(rows->dataModel());
+    auto const ink = bits ? Orvi::inkOf(*host::upright(source), *bits) : Orvi::Ink::Dark;
     output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
-      return Orvi::newScaleFilter(input, size);
+      return Orvi::newScaleFilter(input, size, ink);
     });
+  }
   if (!output)
     throw std::runtime_error(host::pathOf(source) + ": its pixels can't be scaled");
   return output;

@@ -6,7 +6,6 @@
 
 #include "core/blit/PixelAccess.h"
 #include "core/model/ChannelExchange.h"
-#include "core/transform/Samples.h"
 
 namespace Orvi {
 

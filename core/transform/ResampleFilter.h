@@ -47,7 +47,7 @@ RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSi
 
 /// The input scaled by nearest neighbour, the input itself when it has the size `target`,
 /// or null when `target` is empty or the input not valid; then the input is untouched and
-/// the caller's.
+/// the caller's. `ink` is that of bits, as above.
 RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target);
 RowProviderInterface* newScaleFilter(RowProviderInterface* input, Size const& target,
                                      Ink ink);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <utility>
@@ -82,7 +81,7 @@ RowPixel* RowPixel::newRowPixel(DataModelAttributes::BitsPerPixel bitsPerPixel) 
 }
 
 void RowPixelOne::init(int sourceWidth, int destinationWidth) {
-  scaler_.initialize(sourceWidth, destinationWidth, true);
+  scaler_.initialize(sourceWidth, destinationWidth, false);
   columns_.clear();
   windows_.clear();
   if (sourceWidth <= destinationWidth) return scaler_.setToExpanding();

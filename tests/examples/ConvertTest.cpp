@@ -299,6 +299,15 @@ TEST_F(Convert, ScaledDitheringKeepsItsTone) {
   expectPixels("small.png", {32, 24}, {128, 128, 128}, {128, 128, 128});
 }
 
+TEST_F(Convert, LightLinesSurviveInAFaxThatGetsSmaller) {
+  Bytes negative(size.width / 8 * size.height, 0xFF);
+  negative[4 * size.width / 8] = 0xF7;  // a white pixel at 4, 4
+  host::write(std::make_unique<MemoryRows>(size, BitonalModel::whiteBlack(), negative),
+              path("negative.tif"), nullptr);
+  ASSERT_EQ(convert("negative.tif", "small.cal", "32x24"), "");
+  expectPixels("small.cal", {32, 24}, white, black);
+}
+
 TEST_F(Convert, APaletteIsNotWidenedForAlphasThatGetLost) {
   make("a.png", {"", "", DataModel::TypeRgbPalette, red.withAlpha(0), blue, ""}, {1, 1});
   ASSERT_EQ(convert("a.png", "b.bmp"), "");
