@@ -35,7 +35,7 @@ class BmpWriting : public testsupport::SessionTest {
     return target.writeImageFrame(rows);
   }
 
-  BmpFormatCodec const codec_;
+  BmpFormatCodec const codec_{};
 };
 
 TEST_F(BmpWriting, PutsTheTopRowLast) {

@@ -59,7 +59,7 @@ class Doq : public testing::Test {
 
   TemporaryFolder const folder_;
   std::filesystem::path const path_ = folder_ / "photo.doq";
-  DoqFormatCodec const codec_;
+  DoqFormatCodec const codec_{};
 };
 
 TEST_F(Doq, FirstPixelsMayLookLikeLineEnds) {

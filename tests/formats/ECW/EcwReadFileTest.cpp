@@ -49,7 +49,7 @@ class Ecw : public testsupport::SessionTest {
     return Frame(file->getFrame(3));
   }
 
-  EcwFormatCodec const codec_;
+  EcwFormatCodec const codec_{};
   std::filesystem::path const path_ = folder_ / "a.ecw";
   StandInCounts const& counts_;
 };

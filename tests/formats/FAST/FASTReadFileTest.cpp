@@ -76,7 +76,7 @@ class Fast : public testing::Test {
   std::filesystem::path const header_ = folder_ / "L71_HRF.FST",
                               band1_ = folder_ / "L71_B10.FST",
                               band7_ = folder_ / "L72_B70.FST";
-  FASTFormatCodec const codec_;
+  FASTFormatCodec const codec_{};
 };
 
 TEST_F(Fast, OpensByHeaderAndByBandFile) {

@@ -44,7 +44,7 @@ class Jpeg2000Reading : public testsupport::SessionTest {
     return CodecSupport::Property(frame_->getProperty(Correlation::CorrelationProperty));
   }
 
-  Jpeg2000FormatCodec const codec_;
+  Jpeg2000FormatCodec const codec_{};
   std::unique_ptr<ReadImageFileFrameInterface> frame_;
 };
 

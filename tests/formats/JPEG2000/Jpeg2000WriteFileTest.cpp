@@ -74,7 +74,7 @@ class Jpeg2000Writing : public testsupport::SessionTest {
         });
   }
 
-  Jpeg2000FormatCodec const codec_;
+  Jpeg2000FormatCodec const codec_{};
   std::filesystem::path const path_ = folder_ / "a.jp2", world_ = folder_ / "a.j2w";
   std::unique_ptr<WriteImageFileInterface> file_;
   std::unique_ptr<WriteImageFileFrameInterface> frame_;

@@ -36,7 +36,7 @@ class PcxWriting : public SessionTest {
     return readFile(folder_ / "a.pcx");
   }
 
-  PcxFormatCodec const codec_;
+  PcxFormatCodec const codec_{};
   Orvi::FileSpecifier const file_ = specifier(folder_ / "a.pcx");
 };
 

@@ -81,7 +81,7 @@ class MultiBand : public testsupport::SessionTest {
     TIFFWriteDirectory(file);
   }
 
-  QBTiffFormatCodec const codec_;
+  QBTiffFormatCodec const codec_{};
   Orvi::FileSpecifier const file_ = testsupport::specifier(folder_ / "scene.tif");
 };
 

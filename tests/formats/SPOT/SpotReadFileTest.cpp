@@ -48,7 +48,7 @@ class Spot : public testing::Test {
   }
 
   TemporaryFolder const folder_;
-  DidorezFormatCodec const codec_;
+  DidorezFormatCodec const codec_{};
 };
 
 struct ProbeCase {

@@ -44,7 +44,7 @@ class TargaWriting : public SessionTest {
                           {1, 2, 3, 4, 0, 0, 0, 0, 5, 6, 7, 8, 0, 0, 0, 0});
   }
 
-  TargaFormatCodec const codec_;
+  TargaFormatCodec const codec_{};
 };
 
 TEST_F(TargaWriting, AlphaIsLeftOutUnlessItIsThereAndAskedFor) {
