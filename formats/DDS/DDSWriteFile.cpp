@@ -4,6 +4,7 @@
 #include <cstring>
 #include <span>
 
+#include "core/model/DataModel.h"
 #include "formats/DDS/DDSWriter.h"
 
 using CodecSupport::fail;
@@ -21,6 +22,16 @@ void setAlpha(Row row) {
   Sample const alpha = opaque;
   for (std::size_t i = 3 * sizeof alpha; i < row.size(); i += 4 * sizeof alpha)
     std::memcpy(&row[i], &alpha, sizeof alpha);
+}
+
+/// Samples up to `white` as such up to the greatest, which is white in the file.
+void widen(Row row, int white) {
+  for (std::size_t i = 0; i < row.size(); i += 2) {
+    std::uint16_t gray;
+    std::memcpy(&gray, &row[i], sizeof gray);
+    gray = std::uint16_t((std::min<unsigned>(gray, white) * 65535u + white / 2) / white);
+    std::memcpy(&row[i], &gray, sizeof gray);
+  }
 }
 
 constexpr std::uint16_t halfOne = 0x3C00;
@@ -67,6 +78,18 @@ Written const* writtenAs(Model::DataModelType model) {
 bool DDSWriteFileFrame::setBitsPerPixel(int bits) {
   bitsPerPixel_ = bits;
   return true;
+}
+
+bool DDSWriteFileFrame::setDataType(Model::DataType type) {
+  format_.dataType = type;
+  return true;
+}
+
+int DDSWriteFileFrame::white() const {
+  // Signed samples are heights, whose bits used may come from the highest.
+  bool const isNarrow = format_.bitsUsed > 0 && format_.bitsUsed < 16 &&
+                        !Orvi::DataModel::isSigned(format_.dataType);
+  return isNarrow ? (1 << format_.bitsUsed) - 1 : 0xFFFF;
 }
 
 Orvi::FormatCodecPropertySetIterator* DDSWriteFileFrame::newPropertySetIterator() {
@@ -127,12 +150,14 @@ bool DDSWriteFile::writeRows(DDSWriteFileFrame& frame,
 
   int const rowBytes = width * pixels->pixelBytes;
   bool const lacksAlpha = pixels->makeOpaque && frame.bitsUsed() == pixels->colourBits;
+  int const white = pixels->model == Model::TypeRgbGray16i ? frame.white() : 0xFFFF;
   DDS::DDSWriter writer;
   writer.Construct(type, pixels->format, width, rows.numRows() / faces, 1, 1,
                    std::int64_t{rowBytes} * rows.numRows(), rowBytes);
   return writer.Write(file_, [&](FormatStreamIo& stream) {
     return CodecSupport::forEachRow(rows, [&](Row row, int) {
       if (lacksAlpha) pixels->makeOpaque(row.first(rowBytes));
+      if (white != 0xFFFF) widen(row.first(rowBytes), white);
       return stream.write(rowBytes, row.data());
     });
   });

@@ -2,15 +2,18 @@
 
 #include <memory>
 
+#include "core/codec/WriteDataTypeInterface.h"
 #include "formats/common/WriteFileBase.h"
 #include "formats/DDS/DDSProperties.h"
 
 /// Takes every property; the first of a kind counts. No side files are written.
-class DDSWriteFileFrame : public CodecSupport::WriteFrameBase {
+class DDSWriteFileFrame : public CodecSupport::WriteFrameBase,
+                          public Orvi::WriteDataTypeInterface {
  public:
   DDSWriteFileFrame() : WriteFrameBase(nullptr) {}
 
   bool setBitsPerPixel(int bits) override;
+  bool setDataType(Orvi::DataModelAttributes::DataType type) override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
   Orvi::FormatCodecPropertyInterface* getProperty(
       Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) override;
@@ -22,6 +25,8 @@ class DDSWriteFileFrame : public CodecSupport::WriteFrameBase {
   /// Both are 0 until they are set.
   int bitsPerPixel() const { return bitsPerPixel_; }
   int bitsUsed() const { return format_.bitsUsed; }
+  /// The greatest 16-bit grey.
+  int white() const;
 
   /// Stays the frame's; null when none was set.
   template <typename Property>

@@ -89,6 +89,20 @@ TEST_F(DdsWriting, EachModelHasItsHeaderAndWhatLacksAlphaIsOpaque) {
   expect(RgbGrayModel32f(), {.code = 114}, {0, 0, 0, 0});
 }
 
+TEST_F(DdsWriting, WhiteIsWhiteWhateverBitsAreUsed) {
+  for (auto const& [type, written] :
+       {std::pair(DataModel::DataUnsigned, Bytes{0xFF, 0xFF, 0, 0}),
+        std::pair(DataModel::DataSigned, Bytes{0xFF, 0x0F, 0, 0})}) {  // heights
+    RgbGrayModel16i const model(type, 12);
+    FileWriteDescriptor target(&codec_);
+    target.setFileSpecifier(specifier(output_));
+    target.createImageFrame(model, {2, 1});
+    target.writeImageFrame(new MemoryRows({2, 1}, model, {0xFF, 0x0F, 0, 0, 0, 0, 0, 0}));
+    Bytes const file = takeOutput();
+    EXPECT_EQ(Bytes(file.end() - 4, file.end()), written);
+  }
+}
+
 TEST_F(DdsWriting, RefusesPixelsThatTheMasksWouldMisname) {
   auto const takes = [&](DataModel::ChannelOrder order, DataModel::BitFields fields) {
     return codec_.isEncodableImage(RgbModel5b(RgbModelAttributes::Rgb, order, fields),
