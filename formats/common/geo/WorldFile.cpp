@@ -1,6 +1,7 @@
 #include "formats/common/geo/WorldFile.h"
 
 #include <algorithm>
+#include <cstring>
 #include <numbers>
 
 #include "core/base/PathParts.h"
@@ -22,6 +23,7 @@ std::optional<WorldFile> WorldFile::parse(char const* text) {
   WorldFile world;
   for (double* term : {&world.a, &world.d, &world.b, &world.e, &world.c, &world.f}) {
     if (!text) return std::nullopt;
+    text += std::strspn(text, " \t\r\n");  // empty lines count for nothing
     auto const number = CodecSupport::decimalOf(text);
     if (!number) return std::nullopt;
     *term = *number;

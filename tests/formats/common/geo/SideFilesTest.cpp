@@ -71,7 +71,7 @@ class SideFiles : public testsupport::SessionTest {
     return correlation;
   }
 
-  TestCodec const codec_;
+  TestCodec const codec_{};
 };
 
 class Finder : public Orvi::FindFileInterface {
@@ -122,6 +122,7 @@ TEST_F(SideFiles, WorldFilesPlaceTheLowerLeftCorner) {
   // The corners are those that the program that wrote the file reports for the image.
   for (char const* const text :
        {" 30.0\r\n0.0\r\n0.0\r\n-30.0\r\n440735.0\r\n3751305.0\r\n",
+        "\r\n30\r\n0\r\n \r\n0\r\n-30\r\n440735\r\n3751305\r\n",
         "30,0\n0,0\n0,0\n-30,0\n440735,0\n3751305,0\n"}) {
     writeFile(folder_ / "up.tfw", text);
     auto const up = read<FormatCodecWorldCorrelation>("up.tif");
