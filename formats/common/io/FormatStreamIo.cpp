@@ -77,7 +77,7 @@ bool FormatStreamIo::openPath(StreamMode mode) {
   // To open a pipe for reading would wait until somebody writes into it.
   int const flags = mode == Write ? O_RDWR | O_CREAT | O_EXCL : O_RDONLY | O_NONBLOCK;
   descriptor_ =
-      uninterrupted([&] { return ::open(path_.c_str(), flags | O_CLOEXEC, 0644); });
+      uninterrupted([&] { return ::open(path_.c_str(), flags | O_CLOEXEC, 0666); });
   if (descriptor_ == 0) {
     // The host closed its standard input. 0 means "not open" here, and to what the host
     // runs later.
