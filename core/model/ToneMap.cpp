@@ -14,7 +14,8 @@ ToneMap::ToneMap(Settings const& settings) {
     half value;
     value.setBits(std::uint16_t(bits));
     // Resampling with a sharp kernel goes beyond opaque.
-    alphas[bits] = std::uint8_t(std::min(std::max(0.0f, float(value)), 1.0f) * 255.0f);
+    float const alpha = std::min(std::max(0.0f, float(value)), 1.0f);
+    alphas[bits] = std::uint8_t(alpha * 255.0f + 0.5f);
     float const display = gamma(value);
     // The bytes of a whole block add up to its display value in sixteenths.
     unsigned sum = 0;

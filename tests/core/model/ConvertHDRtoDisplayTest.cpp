@@ -63,7 +63,7 @@ TEST(ToneMap, StopsAtBlackWhiteAndOpaque) {
       testsupport::collectRows(std::make_unique<ConvertHDRtoDisplay>(new MemoryRows(
           {2, 1}, RgbModel16f(),
           rowsOf({infinity, -infinity, std::nanf(""), 0.5f, 99, 0, 0, 1.01f}, 1))));
-  EXPECT_EQ(bytes, (std::vector<std::uint8_t>{255, 0, 0, 127, 255, 0, 0, 255}));
+  EXPECT_EQ(bytes, (std::vector<std::uint8_t>{255, 0, 0, 128, 255, 0, 0, 255}));
 }
 
 TEST(ToneMap, KeepsSettingsInTheirRange) {
