@@ -23,7 +23,7 @@ namespace {
 
 constexpr int largestStoredEdge = 1024;  // larger tiles are read in parts, like strips
 constexpr int cutBytes = 1 << 18;        // of tiles that are cut out of larger ones
-constexpr std::size_t mostWitnesses = 64;
+constexpr std::size_t mostWitnesses = 16;
 constexpr int mostTimesInVain = 3;
 
 [[noreturn]] void fail() {
