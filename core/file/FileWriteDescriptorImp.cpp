@@ -15,6 +15,7 @@
 #include "core/codec/WriteDataTypeInterface.h"
 #include "core/file/FileDescriptorException.h"
 #include "core/file/FileReadDescriptor.h"
+#include "core/file/OnWhite.h"
 #include "core/file/RowProviderToRowIterator.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
@@ -138,6 +139,11 @@ bool setDensity(WriteImageFileFrameInterface& frame,
   return density->setValues(x, y) && frame.setProperty(density);
 }
 
+bool isFloat(DataModel const& model) {
+  return model.dataType() == DataModelAttributes::DataFloat ||
+         model.dataType() == DataModelAttributes::DataHalf;
+}
+
 /// Whether an image can be put there.
 bool isWhole(FormatCodecCorrelation const& place) {
   return place.isValid() && !dynamic_cast<CornerOnly const*>(&place);
@@ -148,7 +154,7 @@ bool isWhole(FormatCodecCorrelation const& place) {
 bool keepsAlphas(FormatCodecTransparency& transparency, DataModel const& source,
                  DataModel const& model) {
   if (transparency.getTransparencyModel() == FormatCodecTransparency::AlphaChannel)
-    return true;
+    return hasAlpha(model);
   DataModel::DataModelType const type = model.dataModelType();
   if (type == DataModelAttributes::TypeRgbPalette || source.dataModelType() != type)
     return false;
@@ -205,10 +211,6 @@ void setAlphas(WriteImageFileFrameInterface& frame, RgbPaletteModel const& palet
 bool areAlike(DataModel const& one, DataModel const& other) {
   auto const isRgb = [](DataModel const& model) {
     return RgbModel::isRgb(model.dataModelType());
-  };
-  auto const isFloat = [](DataModel const& model) {
-    return model.dataType() == DataModelAttributes::DataFloat ||
-           model.dataType() == DataModelAttributes::DataHalf;
   };
   bool const isUntold = one.dataType() == DataModelAttributes::DataUnspecified ||
                         other.dataType() == DataModelAttributes::DataUnspecified;
@@ -298,7 +300,7 @@ void FileWriteDescriptorImp::createImageFrame(DataModel const& model, Size size)
   frame_ = std::move(frame);
   size_ = size;
   model_.reset(model.clone());
-  hasOwnAlphas_ = false;
+  hasOwnAlphas_ = isOnWhite_ = false;
 }
 
 bool FileWriteDescriptorImp::requiredPropertiesSet() const {
@@ -329,14 +331,17 @@ bool FileWriteDescriptorImp::setProperty(FormatCodecPropertyInterface const* pro
 
 bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
   if (!frame_ || !source) return false;
-  std::unique_ptr<FormatCodecPropertySetIterator> const properties(
-      source->newPropertySetIterator());
-  if (!properties) return false;
   DataModel const& model = *source->dataModel();
   // Some formats write the alphas of colours only when they are asked to.
   FormatCodecTransparency const alphaChannel(FormatCodecTransparency::AlphaChannel);
   bool const isAlphaTaken =
       isTransparent(model) && hasAlpha(*model_) && frame_->setProperty(&alphaChannel);
+  // Hidden entries of a palette take what is hidden. Light has no white behind it.
+  isOnWhite_ = isTransparent(model) && !isAlphaTaken && ColorTable(*model_).isOpaque() &&
+               !isFloat(model);
+  std::unique_ptr<FormatCodecPropertySetIterator> const properties(
+      source->newPropertySetIterator());
+  if (!properties) return false;  // some formats have none, but an alpha
   bool const turned = isTurned(*source, size_);
   bool allTaken = true;
   std::optional<bool> isPlaced;  // none before the first place
@@ -359,7 +364,9 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       allTaken &= frame_->setProperty(property) || setDensity(*frame_, property);
     // Between palettes and into an alpha channel the rows bring them; else they are lost.
     else if (dynamic_cast<FormatCodecTransparency const*>(property))
-      allTaken &= isAlphaTaken || model.dataModelType() == model_->dataModelType();
+      allTaken &= isAlphaTaken ||
+                  (model.dataModelType() == DataModelAttributes::TypeRgbPalette &&
+                   model_->dataModelType() == DataModelAttributes::TypeRgbPalette);
     properties->closeProperty();
   }
   return allTaken && isPlaced.value_or(true);
@@ -368,6 +375,11 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
 int FileWriteDescriptorImp::writeImageFrame(RowProviderInterface* rows) {
   std::unique_ptr<RowProviderInterface> input(rows);
   if (!writeFile_ || !frame_ || !input) return 0;
+  DataModel const& given = *input->dataModel();
+  // A palette stays one as it is: sprites need their key colour.
+  if (isOnWhite_ && isTransparent(given) &&
+      (hasAlpha(given) || given.dataModelType() != model_->dataModelType()))
+    input = onWhite(std::move(input));
   input = rowsFor(*model_, std::move(input));
   // What indices stand for is up to the rows.
   if (auto const* const palette =

@@ -42,6 +42,7 @@ class FileWriteDescriptorImp : public FileWriteDescriptorRep, public HeapOperato
   Size size_;
   std::unique_ptr<DataModel> model_;
   bool hasOwnAlphas_ = false;  // a client set them
+  bool isOnWhite_ = false;     // its source can be seen through, and it can't
 };
 
 }  // namespace Orvi
