@@ -149,6 +149,24 @@ bool isWhole(FormatCodecCorrelation const& place) {
   return place.isValid() && !dynamic_cast<CornerOnly const*>(&place);
 }
 
+/// The place for a copy of `size` that shows all that the source does; null for one of
+/// the same size, or with other proportions: that was cropped or turned.
+std::unique_ptr<FormatCodecCorrelation> scaledPlace(FormatCodecCorrelation const& place,
+                                                    Size source, Size size) {
+  double const difference = double(source.width) * size.height -  //
+                            double(source.height) * size.width;
+  // Sizes are rounded to whole pixels, which is more of the shorter side.
+  if (size == source || std::abs(difference) > std::max(source.width, source.height))
+    return nullptr;
+  Vector2d pixel;
+  place.getResolution(pixel);
+  std::unique_ptr<FormatCodecCorrelation> scaled(
+      dynamic_cast<FormatCodecCorrelation*>(place.clone()));
+  scaled->setResolution({pixel.x * source.width / size.width,  //
+                         pixel.y * source.height / size.height});
+  return scaled;
+}
+
 /// Whether the alphas that a file lists hold for the values of the new pixels. Palettes
 /// come with the rows, and bring theirs.
 bool keepsAlphas(FormatCodecTransparency& transparency, DataModel const& source,
@@ -301,6 +319,7 @@ void FileWriteDescriptorImp::createImageFrame(DataModel const& model, Size size)
   size_ = size;
   model_.reset(model.clone());
   hasOwnAlphas_ = isOnWhite_ = false;
+  scaledPlace_.reset();
 }
 
 bool FileWriteDescriptorImp::requiredPropertiesSet() const {
@@ -326,6 +345,7 @@ bool FileWriteDescriptorImp::setProperty(FormatCodecPropertyInterface const* pro
   auto const* const own = dynamic_cast<FormatCodecTransparency const*>(property);
   std::array<unsigned char, 256> alphas;
   hasOwnAlphas_ |= own && own->getPaletteAlphas(alphas.data());
+  if (dynamic_cast<FormatCodecCorrelation const*>(property)) scaledPlace_.reset();
   return true;
 }
 
@@ -343,14 +363,21 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       source->newPropertySetIterator());
   if (!properties) return false;  // some formats have none, but an alpha
   bool const turned = isTurned(*source, size_);
+  Size shown;
+  source->getOrientedSize(shown);
   bool allTaken = true;
   std::optional<bool> isPlaced;  // none before the first place
   for (properties->start(); !properties->endOfList(); properties->step()) {
     FormatCodecPropertyInterface* const property = properties->openProperty();
     if (auto const* const place = dynamic_cast<FormatCodecCorrelation const*>(property)) {
       // It lies in one place: the first that its format takes.
-      if (isWhole(*place) && !isPlaced.value_or(false))
-        isPlaced = frame_->setProperty(place);
+      if (isWhole(*place) && !isPlaced.value_or(false)) {
+        auto scaled = scaledPlace(*place, shown, size_);
+        // A side file that it shares with the source can't take another place.
+        isPlaced =
+            (!scaled || frame_->setProperty(scaled.get())) && frame_->setProperty(place);
+        scaledPlace_ = *isPlaced ? std::move(scaled) : nullptr;
+      }
       properties->closeProperty();
       continue;
     }
@@ -375,6 +402,7 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
 int FileWriteDescriptorImp::writeImageFrame(RowProviderInterface* rows) {
   std::unique_ptr<RowProviderInterface> input(rows);
   if (!writeFile_ || !frame_ || !input) return 0;
+  if (scaledPlace_) frame_->setProperty(scaledPlace_.get());
   DataModel const& given = *input->dataModel();
   // A palette stays one as it is: sprites need their key colour.
   if (isOnWhite_ && isTransparent(given) &&
