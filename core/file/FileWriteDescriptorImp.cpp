@@ -356,9 +356,8 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
   FormatCodecTransparency const alphaChannel(FormatCodecTransparency::AlphaChannel);
   bool const isAlphaTaken =
       isTransparent(model) && hasAlpha(*model_) && frame_->setProperty(&alphaChannel);
-  // Hidden entries of a palette take what is hidden. Light has no white behind it.
-  isOnWhite_ = isTransparent(model) && !isAlphaTaken && ColorTable(*model_).isOpaque() &&
-               !isFloat(model);
+  // Light comes multiplied by its alpha, and skies and flames often have none.
+  isOnWhite_ = isTransparent(model) && !isAlphaTaken && !isFloat(model);
   std::unique_ptr<FormatCodecPropertySetIterator> const properties(
       source->newPropertySetIterator());
   if (!properties) return false;  // some formats have none, but an alpha
@@ -403,11 +402,8 @@ int FileWriteDescriptorImp::writeImageFrame(RowProviderInterface* rows) {
   std::unique_ptr<RowProviderInterface> input(rows);
   if (!writeFile_ || !frame_ || !input) return 0;
   if (scaledPlace_) frame_->setProperty(scaledPlace_.get());
-  DataModel const& given = *input->dataModel();
-  // A palette stays one as it is: sprites need their key colour.
-  if (isOnWhite_ && isTransparent(given) &&
-      (hasAlpha(given) || given.dataModelType() != model_->dataModelType()))
-    input = onWhite(std::move(input));
+  if (isOnWhite_ && isTransparent(*input->dataModel()))
+    input = onWhite(std::move(input), *model_);
   input = rowsFor(*model_, std::move(input));
   // What indices stand for is up to the rows.
   if (auto const* const palette =

@@ -34,17 +34,22 @@ class OnWhite : public ConversionFilter {
 
 }  // namespace
 
-std::unique_ptr<RowProviderInterface> onWhite(
-    std::unique_ptr<RowProviderInterface> rows) {
-  switch (rows->dataModel()->dataModelType()) {
+std::unique_ptr<RowProviderInterface> onWhite(std::unique_ptr<RowProviderInterface> rows,
+                                              DataModel const& wanted) {
+  DataModel::DataModelType const type = rows->dataModel()->dataModelType();
+  switch (type) {
+    case DataModelAttributes::TypeRgb:
+      return std::make_unique<OnWhite<std::uint8_t>>(rows.release());
+    case DataModelAttributes::TypeRgb16i:
+      return std::make_unique<OnWhite<std::uint16_t>>(rows.release());
     case DataModelAttributes::TypeRgb16f:
     case DataModelAttributes::TypeRgb32f:
       return rows;
-    case DataModelAttributes::TypeRgb16i:
-      return std::make_unique<OnWhite<std::uint16_t>>(rows.release());
     default:
-      if (auto colors = convertRows(rows, RgbModel())) rows = std::move(colors);
-      return std::make_unique<OnWhite<std::uint8_t>>(rows.release());
+      if (type == wanted.dataModelType()) return rows;
+      if (auto colors = convertRows(rows, RgbModel()))
+        return std::make_unique<OnWhite<std::uint8_t>>(colors.release());
+      return rows;
   }
 }
 

@@ -2,14 +2,16 @@
 
 #include <memory>
 
+#include "core/model/DataModel.h"
 #include "core/pipeline/RowProviderInterface.h"
 
 namespace Orvi {
 
-/// Colours with alpha as they look on white, all opaque: what lies hidden in clear pixels
-/// would come out else, often black. Others become colours first. Light comes multiplied
-/// by its alpha, and skies and flames often have none: halves and floats stay as they
-/// are.
-std::unique_ptr<RowProviderInterface> onWhite(std::unique_ptr<RowProviderInterface> rows);
+/// Transparent rows as they look on white, for an image of the model `wanted` that has no
+/// alpha: what lies hidden in clear pixels would come out as colours else, often black.
+/// Palettes stay as they are where the image has one: sprites need their key colour. So
+/// do halves and floats.
+std::unique_ptr<RowProviderInterface> onWhite(std::unique_ptr<RowProviderInterface> rows,
+                                              DataModel const& wanted);
 
 }  // namespace Orvi
