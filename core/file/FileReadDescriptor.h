@@ -75,7 +75,8 @@ class FileReadDescriptor {
   FormatCodecPropertyInterface* getProperty(StringBuffer name) const;
   /// The whole frame in its stored order.
   RowProviderInterface* read();
-  /// The whole frame, scaled and upright.
+  /// The whole frame, scaled and upright. Pixels that are mixed can have another model
+  /// than the frame: those of a palette become colours.
   RowProviderInterface* scaledRead(double const& factor, Resample::FilterTypes filter);
   int numClosureSetFiles() const;
   FileSpecifier getClosureSetFilename(int index) const;

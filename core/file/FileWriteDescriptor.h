@@ -55,10 +55,17 @@ class FileWriteDescriptor {
   /// An image lies where its last place on the map says, whatever was set before.
   bool setProperty(FormatCodecPropertyInterface const* property);
   /// Copies what the frame takes of a file's properties, and asks for the alpha of
-  /// transparent pictures; answers whether it took them all. Of several places the first
-  /// counts. What a file says of other pixels than the frame has is left out. The
-  /// compression is one of them: pages in JPEG are coded anew, with quality 75,
-  /// unless another compression is selected afterwards.
+  /// transparent pictures; answers whether it took them all. Where it has none, their
+  /// colours are written as they look on white; palettes, greys and light stay.
+  ///
+  /// Of several places the first counts. A frame with the proportions of the source
+  /// covers the same ground: its pixels on the map grow when it is written, unless
+  /// another place was set since. With other proportions it was cropped or turned, and
+  /// the place is the caller's to set. Densities stay.
+  ///
+  /// What a file says of other pixels than the frame has is left out. The compression is
+  /// one of them: pages in JPEG are coded anew, with quality 75, unless another
+  /// compression is selected afterwards.
   bool setProperties(FileReadDescriptor const* source);
   /// Deletes the provider. Its rows are converted to the frame's model, but a palette is
   /// written as they have it. Throws when they can't be. Answers how many frames are

@@ -15,6 +15,7 @@
 #include "core/codec/WriteDataTypeInterface.h"
 #include "core/file/FileDescriptorException.h"
 #include "core/file/FileReadDescriptor.h"
+#include "core/file/OnWhite.h"
 #include "core/file/RowProviderToRowIterator.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
@@ -138,9 +139,32 @@ bool setDensity(WriteImageFileFrameInterface& frame,
   return density->setValues(x, y) && frame.setProperty(density);
 }
 
+bool isFloat(DataModel const& model) {
+  return model.dataType() == DataModelAttributes::DataFloat ||
+         model.dataType() == DataModelAttributes::DataHalf;
+}
+
 /// Whether an image can be put there.
 bool isWhole(FormatCodecCorrelation const& place) {
   return place.isValid() && !dynamic_cast<CornerOnly const*>(&place);
+}
+
+/// The place for a copy of `size` that shows all that the source does; null for one of
+/// the same size, or with other proportions: that was cropped or turned.
+std::unique_ptr<FormatCodecCorrelation> scaledPlace(FormatCodecCorrelation const& place,
+                                                    Size source, Size size) {
+  double const difference = double(source.width) * size.height -  //
+                            double(source.height) * size.width;
+  // Sizes are rounded to whole pixels, which is more of the shorter side.
+  if (size == source || std::abs(difference) > std::max(source.width, source.height))
+    return nullptr;
+  Vector2d pixel;
+  place.getResolution(pixel);
+  std::unique_ptr<FormatCodecCorrelation> scaled(
+      dynamic_cast<FormatCodecCorrelation*>(place.clone()));
+  scaled->setResolution({pixel.x * source.width / size.width,  //
+                         pixel.y * source.height / size.height});
+  return scaled;
 }
 
 /// Whether the alphas that a file lists hold for the values of the new pixels. Palettes
@@ -148,7 +172,7 @@ bool isWhole(FormatCodecCorrelation const& place) {
 bool keepsAlphas(FormatCodecTransparency& transparency, DataModel const& source,
                  DataModel const& model) {
   if (transparency.getTransparencyModel() == FormatCodecTransparency::AlphaChannel)
-    return true;
+    return hasAlpha(model);
   DataModel::DataModelType const type = model.dataModelType();
   if (type == DataModelAttributes::TypeRgbPalette || source.dataModelType() != type)
     return false;
@@ -205,10 +229,6 @@ void setAlphas(WriteImageFileFrameInterface& frame, RgbPaletteModel const& palet
 bool areAlike(DataModel const& one, DataModel const& other) {
   auto const isRgb = [](DataModel const& model) {
     return RgbModel::isRgb(model.dataModelType());
-  };
-  auto const isFloat = [](DataModel const& model) {
-    return model.dataType() == DataModelAttributes::DataFloat ||
-           model.dataType() == DataModelAttributes::DataHalf;
   };
   bool const isUntold = one.dataType() == DataModelAttributes::DataUnspecified ||
                         other.dataType() == DataModelAttributes::DataUnspecified;
@@ -298,7 +318,8 @@ void FileWriteDescriptorImp::createImageFrame(DataModel const& model, Size size)
   frame_ = std::move(frame);
   size_ = size;
   model_.reset(model.clone());
-  hasOwnAlphas_ = false;
+  hasOwnAlphas_ = isOnWhite_ = false;
+  scaledPlace_.reset();
 }
 
 bool FileWriteDescriptorImp::requiredPropertiesSet() const {
@@ -324,28 +345,38 @@ bool FileWriteDescriptorImp::setProperty(FormatCodecPropertyInterface const* pro
   auto const* const own = dynamic_cast<FormatCodecTransparency const*>(property);
   std::array<unsigned char, 256> alphas;
   hasOwnAlphas_ |= own && own->getPaletteAlphas(alphas.data());
+  if (dynamic_cast<FormatCodecCorrelation const*>(property)) scaledPlace_.reset();
   return true;
 }
 
 bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
   if (!frame_ || !source) return false;
-  std::unique_ptr<FormatCodecPropertySetIterator> const properties(
-      source->newPropertySetIterator());
-  if (!properties) return false;
   DataModel const& model = *source->dataModel();
   // Some formats write the alphas of colours only when they are asked to.
   FormatCodecTransparency const alphaChannel(FormatCodecTransparency::AlphaChannel);
   bool const isAlphaTaken =
       isTransparent(model) && hasAlpha(*model_) && frame_->setProperty(&alphaChannel);
+  // Light comes multiplied by its alpha, and skies and flames often have none.
+  isOnWhite_ = isTransparent(model) && !isAlphaTaken && !isFloat(model);
+  std::unique_ptr<FormatCodecPropertySetIterator> const properties(
+      source->newPropertySetIterator());
+  if (!properties) return false;  // some formats have none, but an alpha
   bool const turned = isTurned(*source, size_);
+  Size shown;
+  source->getOrientedSize(shown);
   bool allTaken = true;
   std::optional<bool> isPlaced;  // none before the first place
   for (properties->start(); !properties->endOfList(); properties->step()) {
     FormatCodecPropertyInterface* const property = properties->openProperty();
     if (auto const* const place = dynamic_cast<FormatCodecCorrelation const*>(property)) {
       // It lies in one place: the first that its format takes.
-      if (isWhole(*place) && !isPlaced.value_or(false))
-        isPlaced = frame_->setProperty(place);
+      if (isWhole(*place) && !isPlaced.value_or(false)) {
+        auto scaled = scaledPlace(*place, shown, size_);
+        // A side file that it shares with the source can't take another place.
+        isPlaced =
+            (!scaled || frame_->setProperty(scaled.get())) && frame_->setProperty(place);
+        scaledPlace_ = *isPlaced ? std::move(scaled) : nullptr;
+      }
       properties->closeProperty();
       continue;
     }
@@ -359,7 +390,9 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
       allTaken &= frame_->setProperty(property) || setDensity(*frame_, property);
     // Between palettes and into an alpha channel the rows bring them; else they are lost.
     else if (dynamic_cast<FormatCodecTransparency const*>(property))
-      allTaken &= isAlphaTaken || model.dataModelType() == model_->dataModelType();
+      allTaken &= isAlphaTaken ||
+                  (model.dataModelType() == DataModelAttributes::TypeRgbPalette &&
+                   model_->dataModelType() == DataModelAttributes::TypeRgbPalette);
     properties->closeProperty();
   }
   return allTaken && isPlaced.value_or(true);
@@ -368,6 +401,9 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
 int FileWriteDescriptorImp::writeImageFrame(RowProviderInterface* rows) {
   std::unique_ptr<RowProviderInterface> input(rows);
   if (!writeFile_ || !frame_ || !input) return 0;
+  if (scaledPlace_) frame_->setProperty(scaledPlace_.get());
+  if (isOnWhite_ && isTransparent(*input->dataModel()))
+    input = onWhite(std::move(input), *model_);
   input = rowsFor(*model_, std::move(input));
   // What indices stand for is up to the rows.
   if (auto const* const palette =

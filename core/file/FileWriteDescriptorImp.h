@@ -7,6 +7,7 @@
 #include "core/codec/WriteImageFileInterface.h"
 #include "core/file/FileWriteDescriptorRep.h"
 #include "core/model/DataModel.h"
+#include "core/property/FormatCodecCorrelation.h"
 
 namespace Orvi {
 
@@ -42,6 +43,10 @@ class FileWriteDescriptorImp : public FileWriteDescriptorRep, public HeapOperato
   Size size_;
   std::unique_ptr<DataModel> model_;
   bool hasOwnAlphas_ = false;  // a client set them
+  bool isOnWhite_ = false;     // its source can be seen through, and it can't
+  /// For the pixels of a scaled copy. Until it is written the frame has the place of the
+  /// source, which hosts that cut out tiles take and move.
+  std::unique_ptr<FormatCodecCorrelation> scaledPlace_;
 };
 
 }  // namespace Orvi

@@ -62,9 +62,11 @@ bool hasAlpha(DataModel const& model) {
 
 std::unique_ptr<Orvi::RowProviderInterface> onPaper(
     std::unique_ptr<Orvi::RowProviderInterface> rows) {
-  if (!hasAlpha(*rows->dataModel())) return rows;
-  if (Orvi::RgbModel::isRgb(rows->dataModel()->dataModelType()))
-    rows = Orvi::convertRows(rows, Orvi::RgbModel());
+  DataModel::DataModelType const type = rows->dataModel()->dataModelType();
+  if (!hasAlpha(*rows->dataModel()) || type == DataModel::TypeRgb16f ||
+      type == DataModel::TypeRgb32f)
+    return rows;
+  if (Orvi::RgbModel::isRgb(type)) rows = Orvi::convertRows(rows, Orvi::RgbModel());
   return std::make_unique<Paper>(rows.release());
 }
 

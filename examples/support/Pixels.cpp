@@ -42,11 +42,11 @@ class Relabelled : public Orvi::ConversionFilter {
 template <typename Sample>
 class Linear : public Orvi::ConversionFilter {
  public:
-  explicit Linear(Rows rows) : ConversionFilter(rows.release()) {
+  Linear(Rows rows, bool keepsAlpha) : ConversionFilter(rows.release()) {
     DataModel const& model = *input(0)->dataModel();
-    start(Orvi::RgbModel(
-        hasAlpha(model) ? Orvi::RgbModelAttributes::Rgba : Orvi::RgbModelAttributes::Rgb,
-        model.channelOrder()));
+    start(Orvi::RgbModel(keepsAlpha && hasAlpha(model) ? Orvi::RgbModelAttributes::Rgba
+                                                       : Orvi::RgbModelAttributes::Rgb,
+                         model.channelOrder()));
   }
 
  private:
@@ -182,11 +182,11 @@ Rows mixable(Rows rows) {
   return Orvi::convertRows(rows, Orvi::RgbGrayModel());
 }
 
-Rows linear(Rows rows) {
+Rows linear(Rows rows, Orvi::ImageFormatCodec const& codec) {
   if (isType(rows, DataModel::TypeRgb16f))
-    return std::make_unique<Linear<Imath::half>>(std::move(rows));
+    return std::make_unique<Linear<Imath::half>>(std::move(rows), keepsAlpha(codec));
   if (isType(rows, DataModel::TypeRgb32f))
-    return std::make_unique<Linear<float>>(std::move(rows));
+    return std::make_unique<Linear<float>>(std::move(rows), keepsAlpha(codec));
   return rows;
 }
 

@@ -39,12 +39,12 @@ Rows opaque(Rows rows);
 /// the lines, turns a dithered picture almost black, and knows no colours.
 Rows mixable(Rows rows);
 
-/// Half-float and float colours from 0..1 as bytes, without a curve for the display.
-/// Other rows stay as they are.
-Rows linear(Rows rows);
+/// Half-float and float colours from 0..1 as bytes, without a curve for the display, and
+/// with their alpha where the codec writes one. Other rows stay as they are.
+Rows linear(Rows rows, Orvi::ImageFormatCodec const& codec);
 
 /// The rows in a pixel format that the codec writes, null when there is none. Without an
-/// alpha there they are laid on white paper.
+/// alpha there they are laid on white paper, but for light.
 Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec);
 
 }  // namespace host

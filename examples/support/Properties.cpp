@@ -79,31 +79,6 @@ void copyDensity(Density const& given, Source const& source, Orvi::Size old,
   if (own->setUnits(units) && own->setValues(x, y)) target.setProperty(own.get());
 }
 
-/// Writers take their own class only.
-template <typename Value>
-void setVoidData(Target& target, VoidData::DataType type, Value value) {
-  auto const own = propertyOf<VoidData>(target, Property::VoidDataProperty);
-  if (own && own->setDataType(type) && own->setValue(value))
-    target.setProperty(own.get());
-}
-
-void copyVoidData(VoidData const& given, Target& target, Orvi::DataModel const& model) {
-  bool const isUnsigned = model.dataType() == Orvi::DataModel::DataUnsigned ||
-                          model.dataType() == Orvi::DataModel::DataUnsignedGray;
-  short small = 0;
-  int whole = 0;
-  float number = 0;
-  // The property has no unsigned type: 65535 comes as -1, and fits the next larger one.
-  if (given.getValue(small) && isUnsigned)
-    setVoidData(target, VoidData::IntType, int{static_cast<unsigned short>(small)});
-  else if (given.getValue(small))
-    setVoidData(target, VoidData::ShortType, small);
-  else if (given.getValue(whole) && (whole >= 0 || !isUnsigned))
-    setVoidData(target, VoidData::IntType, whole);
-  else if (given.getValue(number))
-    setVoidData(target, VoidData::FloatType, number);
-}
-
 /// Coding pixels with losses once more would make them worse.
 void avoidLosses(Target& target) {
   auto const own = propertyOf<TiffCompression>(target, Property::CompressionProperty);
@@ -132,16 +107,20 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
       copyDensity(*density, source, old, target, size);
     } else if (auto* const place = dynamic_cast<Place*>(property)) {
       isPlaced = isPlaced || copyPlace(*place, old, target, size);
-    } else if (auto const* const voidData = dynamic_cast<VoidData*>(property)) {
-      if (hasSamePixels) copyVoidData(*voidData, target, model);
+    } else if (dynamic_cast<VoidData const*>(property)) {
+      if (hasSamePixels) target.setProperty(property);
     } else if (dynamic_cast<PngGraySignificantBits const*>(property)) {
       if (hasSamePixels && size == old) target.setProperty(property);
     } else if (property->getIdentifier() != Property::TransparencyProperty) {
       target.setProperty(property);
     }
   }
-  if (hasSamePixels && hasVoidByte(source))
-    setVoidData(target, VoidData::ShortType, voidByte);
+  if (hasSamePixels && hasVoidByte(source)) {
+    VoidData noData;
+    noData.setDataType(VoidData::ShortType);
+    noData.setValue(voidByte);
+    target.setProperty(&noData);
+  }
   avoidLosses(target);
 }
 

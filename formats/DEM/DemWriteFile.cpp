@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/property/FormatCodecExternalCorrelation.h"
+#include "formats/common/geo/PlaceValues.h"
 #include "formats/common/io/OutputFile.h"
 #include "formats/DEM/DemProperties.h"
 
@@ -29,6 +30,19 @@ bool hasStorableUnits(Orvi::FormatCodecGeoCorrelation const& place) {
   };
   return isLength(vertical) && (isLength(ground) || ground == Place::Radians ||
                                 ground == Place::ArcSeconds || ground == Place::Degrees);
+}
+
+/// Without a coordinate system, which plain places don't have, no file can be written.
+void move(DemCorrelation& place, Orvi::FormatCodecCorrelation const& to) {
+  CodecSupport::copyPlace(to, place);
+  auto const* const geo = dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(&to);
+  if (!geo || !geo->hasHorizontalEPSGCode()) return;
+  int code = 0;
+  Orvi::FormatCodecCorrelation::Units units{};
+  geo->getHorizontalEPSGCode(code);
+  geo->getResolutionUnits(units);
+  place.setHorizontalEPSGCode(code);
+  place.setResolutionUnits(units);
 }
 
 bool requireNoPalette(bool hasOne) {
@@ -63,6 +77,12 @@ bool DemWriteFileFrame::setPaletteEntries(unsigned char* entries) {
 
 PropertyList* DemWriteFileFrame::newPropertySetIterator() {
   std::unique_ptr<PropertyList> offer(DemPropertySetIterator::createNewIterator());
+  if (place()) {
+    for (int i = 0; i < offer->numProperties(); ++i, offer->step())
+      if (dynamic_cast<DemCorrelation*>(offer->openProperty()))
+        offer->setProperty(i, place());
+    offer->start();
+  }
   CodecSupport::appendCorrelations(sideFiles_.get(), *offer);
   return offer.release();
 }
@@ -76,10 +96,14 @@ FormatCodecPropertyInterface* DemWriteFileFrame::getProperty(
 bool DemWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property) {
   if (dynamic_cast<Orvi::FormatCodecExternalCorrelation const*>(property))
     return WriteFrameBase::setProperty(property);
-  auto const* const place = dynamic_cast<Orvi::FormatCodecCorrelation const*>(property);
-  if (place && place->isValid()) {
-    auto const* const geo = dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(place);
+  auto const* const given = dynamic_cast<Orvi::FormatCodecCorrelation const*>(property);
+  if (given && given->isValid()) {
+    auto const* const geo = dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(given);
     if (geo && !hasStorableUnits(*geo)) return false;
+    if (place()) {
+      move(*place(), *given);
+      return true;
+    }
   } else if (!dynamic_cast<DemProperty const*>(property)) {
     return false;
   }
@@ -92,9 +116,7 @@ void DemWriteFileFrame::resetProperties() {
   correlations_ = std::make_unique<PropertyList>();
 }
 
-bool DemWriteFileFrame::requiredPropertiesSet() const {
-  return getDemProperty(DemProperty::CorrelationId) != nullptr;
-}
+bool DemWriteFileFrame::requiredPropertiesSet() const { return place() != nullptr; }
 
 FormatCodecPropertyInterface* DemWriteFileFrame::getDemProperty(
     DemProperty::DemPropertyId id) const {
@@ -106,11 +128,13 @@ FormatCodecPropertyInterface* DemWriteFileFrame::getDemProperty(
   return nullptr;
 }
 
+DemCorrelation* DemWriteFileFrame::place() const {
+  return dynamic_cast<DemCorrelation*>(getDemProperty(DemProperty::CorrelationId));
+}
+
 bool DemWriteFileFrame::setDEMProperties() {
   if (!dataSet_) return false;
-  if (auto const* const place =
-          dynamic_cast<DemCorrelation*>(getDemProperty(DemProperty::CorrelationId)))
-    place->describe(*dataSet_->headerBuilder(), height(), width());
+  if (place()) place()->describe(*dataSet_->headerBuilder(), height(), width());
   return true;
 }
 

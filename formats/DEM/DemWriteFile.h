@@ -4,11 +4,13 @@
 
 #include "formats/common/WriteFileBase.h"
 #include "formats/DEM/DEMBuilder.h"
+#include "formats/DEM/DemCorrelation.h"
 #include "formats/DEM/DemProperty.h"
 
 /// Float elevations to be written. They are held whole, since the file has them by
 /// columns. Of the properties set, the first DemCorrelation and DemVoidData shape the
-/// file.
+/// file. Later places move that one, and leave its coordinate system unless
+/// they name another.
 class DemWriteFileFrame : public CodecSupport::WriteFrameBase {
  public:
   using WriteFrameBase::WriteFrameBase;
@@ -42,6 +44,8 @@ class DemWriteFileFrame : public CodecSupport::WriteFrameBase {
   int width() const { return format_.columns; }
 
  private:
+  /// The place that shapes the file; null before there is one.
+  DemCorrelation* place() const;
   bool beginProfiles();
   bool fillProfiles(Orvi::RowIteratorInterface& rows);
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/property/FormatCodecTransparency.h"
 #include "formats/common/io/OutputFile.h"
 #include "formats/JPEG2000/Jp2CodeStream.h"
 
@@ -84,6 +85,7 @@ Orvi::FormatCodecPropertyInterface* Jpeg2000WriteFileFrame::getProperty(
 
 bool Jpeg2000WriteFileFrame::setProperty(
     Orvi::FormatCodecPropertyInterface const* property) {
+  if (dynamic_cast<Orvi::FormatCodecTransparency const*>(property)) return false;
   if (auto const* const choices = dynamic_cast<Jpeg2000Compression const*>(property)) {
     compression_ = choices->getCompressionType(choices->getSelectedIndex());
   } else if (auto const* const text =

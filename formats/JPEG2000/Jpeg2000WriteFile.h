@@ -21,7 +21,8 @@ class Jpeg2000WriteFileFrame : public CodecSupport::WriteFrameBase {
   using WriteFrameBase::getProperty;
   Orvi::FormatCodecPropertyInterface* getProperty(
       Orvi::StringBuffer const& name) override;
-  /// True also for those that it doesn't take.
+  /// True also for those that it doesn't take, but for transparency: who copies a picture
+  /// has to know that it gets none.
   bool setProperty(Orvi::FormatCodecPropertyInterface const* property) override;
   void resetProperties() override;
 

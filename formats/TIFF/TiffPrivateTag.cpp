@@ -248,6 +248,15 @@ TiffVoidDataProperty::TiffVoidDataProperty() {
   description_ = CodecSupport::codecText(14220);
 }
 
+TiffVoidDataProperty::TiffVoidDataProperty(FormatCodecVoidDataProperty const& other,
+                                           bool isUnsigned)
+    : FormatCodecVoidDataProperty(other) {
+  short value = 0;
+  if (!isUnsigned || !getValue(value)) return;
+  setDataType(IntType);
+  setValue(int{static_cast<unsigned short>(value)});
+}
+
 bool TiffVoidDataProperty::setDataType(DataType type) {
   return type != NoType && type != DoubleType &&
          FormatCodecVoidDataProperty::setDataType(type);
@@ -264,7 +273,7 @@ bool TiffVoidDataProperty::write(tiff* file) const {
     value = asInt;
   else if (getValue(asFloat))
     value = asFloat;
-  else
+  else if (!getValue(value))
     return false;
   std::string text = CodecSupport::formatFixed(value, 6);
   // With other digits it would mask no pixel. Whole numbers always come back.

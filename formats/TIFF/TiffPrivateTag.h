@@ -105,6 +105,9 @@ class TiffVoidDataProperty : public Orvi::FormatCodecVoidDataProperty {
   static std::optional<double> valueIn(tiff* file);
 
   TiffVoidDataProperty();
+  /// With the value of any format's. There is no type for unsigned 16-bit samples: they
+  /// have 65535 as -1.
+  TiffVoidDataProperty(FormatCodecVoidDataProperty const& other, bool isUnsigned);
 
   Orvi::FormatCodecPropertyInterface* clone() const override {
     return new TiffVoidDataProperty(*this);

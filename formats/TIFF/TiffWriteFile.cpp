@@ -270,8 +270,10 @@ bool TiffWriteFileFrame::write(FormatCodecPropertyInterface const& property) {
            alpha->getTransparencyModel() == TiffTransparency::AlphaChannel;
   // Another format than that of the rows would make them unreadable.
   if (dynamic_cast<TiffSampleFormatProperty const*>(&property)) return true;
-  auto const* const noData = dynamic_cast<TiffVoidDataProperty const*>(&property);
-  return noData && noData->write(file_);
+  auto const* const noData =
+      dynamic_cast<Orvi::FormatCodecVoidDataProperty const*>(&property);
+  bool const isUnsigned = bitsPerPixel_ == 16 && sampleFormat() == SAMPLEFORMAT_UINT;
+  return noData && TiffVoidDataProperty(*noData, isUnsigned).write(file_);
 }
 
 void TiffWriteFileFrame::writeTags(TiffProperty const& property) {

@@ -28,13 +28,17 @@ using namespace Orvi;
 using namespace testsupport;
 using Library = OrviFormatCodecLibrary;
 
+std::unique_ptr<FormatCodecCorrelation> placeOf(FileReadDescriptor const& file) {
+  return std::unique_ptr<FormatCodecCorrelation>(dynamic_cast<FormatCodecCorrelation*>(
+      file.getProperty(FormatCodecPropertyInterface::CorrelationProperty)));
+}
+
 /// The left edge of a frame, or -1 without a place.
 double leftOf(FileReadDescriptor const& file) {
-  std::unique_ptr<FormatCodecPropertyInterface> const place(
-      file.getProperty(FormatCodecPropertyInterface::CorrelationProperty));
+  auto const place = placeOf(file);
   if (!place) return -1;
   Point3d corner;
-  dynamic_cast<FormatCodecCorrelation&>(*place).getInsertionPoint(corner);
+  place->getInsertionPoint(corner);
   return corner.x;
 }
 
@@ -138,6 +142,43 @@ TEST_F(PlacedFile, HasANewPlaceWhenItIsWrittenOver) {
   writeFile(folder_ / "map.bmp", "");
   EXPECT_EQ(leftOf(beside), 300);
   EXPECT_TRUE(thrownBy([&] { delete FileReadDescriptor(beside).read(); }));
+}
+
+// Square tiles of a square map have its proportions, as a smaller copy has.
+TEST_F(PlacedFile, ASmallerCopyCoversTheSameGroundAndATileItsPart) {
+  FileReadDescriptor const source(map_);
+  struct Case {
+    char const* name;
+    Size size;
+    double left, pixel;
+  } const cases[] = {{"whole", {4, 2}, 100, 2},
+                     {"half", {2, 1}, 100, 4},
+                     {"large", {12, 6}, 100, 2.0 / 3},
+                     {"cropped", {1, 2}, 100, 2},
+                     {"tile", {2, 1}, 104, 2}};
+  for (auto const& [format, extension] : {std::pair(Library::Tiff, ".tif"),
+                                          {Library::Jpeg2000, ".jp2"},
+                                          {Library::Png, ".png"}})
+    for (auto const& [name, size, left, pixel] : cases) {
+      SCOPED_TRACE(std::string(name) + extension);
+      FileSpecifier const file = specifier(folder_ / (std::string(name) + extension));
+      FileWriteDescriptor target(Library::getFormatCodec(format));
+      target.setFileSpecifier(file);
+      target.createImageFrame(RgbGrayModel(), size);
+      target.setProperties(&source);
+      if (left != 100) {
+        auto const place = placeOf(source);
+        place->setInsertionPoint({left, 50.0, 0.0});
+        target.setProperty(place.get());
+      }
+      ASSERT_EQ(target.writeImageFrame(new MemoryRows(size, RgbGrayModel())), 1);
+      FileReadDescriptor const copy(file);
+      EXPECT_EQ(leftOf(copy), left);
+      Vector2d got;
+      placeOf(copy)->getResolution(got);
+      EXPECT_NEAR(got.x, pixel, 1e-9);
+      EXPECT_NEAR(got.y, pixel, 1e-9);
+    }
 }
 
 /// Properties of one frame each: a plain place, and the world file that it offers.

@@ -116,6 +116,7 @@ class ReadFrame : public CodecSupport::ReadFrameBase {
   }
   bool canProvideTileSize(int, int*) const override { return frame_.tileEdge > 0; }
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override {
+    if (!frame_.listsProperties) return nullptr;
     auto* const list = new Orvi::FormatCodecPropertySetIterator;
     for (auto const& property : frame_.properties) list->appendProperty(property.get());
     return list;

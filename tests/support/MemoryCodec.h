@@ -30,6 +30,8 @@ struct StoredFrame {
   /// Red, green and blue of each entry.
   std::vector<std::uint8_t> palette = {};
   std::vector<Property> properties = {};
+  /// Some formats have no list of them.
+  bool listsProperties = true;
   Orvi::Orientation orientation = Orvi::OrientationTopDown;
 
   /// Row iterators deliver regions, too.

@@ -12,6 +12,7 @@
 #include "core/model/RgbGrayModel16i.h"
 #include "core/model/RgbGrayModel32f.h"
 #include "core/model/RgbModel.h"
+#include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/property/FormatCodecColorProperty.h"
@@ -212,6 +213,62 @@ TEST_F(FileWriteDescriptorTest, AsksForTheAlphaOfTransparentPictures) {
       file.writeImageFrame(new MemoryRows(Size(1, 1), RgbModel()));
       EXPECT_EQ(codec_.written.back().properties.size(), isAsked && bitsUsed == 32);
     }
+  }
+}
+
+TEST_F(FileWriteDescriptorTest, CopiesWithoutAlphaShowWhatIsClearOnWhite) {
+  StoredFrame const rgba{.rows = 1,
+                         .columns = 2,
+                         .model = Attributes::TypeRgb,
+                         .bitsPerPixel = Attributes::Bits32,
+                         .bitsUsed = 32,
+                         .listsProperties = false};
+  StoredFrame opaque = rgba, light = rgba;
+  opaque.bitsUsed = 24;
+  light.model = Attributes::TypeRgb16f;
+  light.bitsPerPixel = Attributes::Bits64;
+  light.bitsUsed = 64;
+  RgbModel const colors, noAlpha(24);
+  RgbGrayModel const gray;
+  RgbModel16i const deep(64);
+  RgbModel16f const halves(64);
+  RgbColor const entries[] = {RgbColor(255, 0, 0, 128), RgbColor(0, 0, 0, 0)};
+  RgbColor const solid[] = {RgbColor(255, 0, 0), RgbColor(0, 0, 0)};
+  RgbPaletteModel const sprites(2, entries), solids(2, solid);
+  Bytes const row{255, 0, 0, 128, 0, 0, 0, 0};  // half of red, and what is hidden
+  Bytes const onWhite{255, 127, 127, 255, 255, 255, 255, 255};
+  Bytes const deepRow{255, 255, 0, 0, 0, 0, 128, 128, 0, 0, 0, 0, 0, 0, 0, 0};
+  Bytes const deepOnWhite{255, 255, 127, 127, 127, 127, 255, 255,  //
+                          255, 255, 255, 255, 255, 255, 255, 255};
+  struct Case {
+    StoredFrame const& source;
+    DataModel const& frame;
+    DataModel const& rows;
+    Bytes given, written;
+    bool takesAlpha = false;
+  } const cases[] = {
+      {rgba, colors, colors, row, onWhite},
+      {rgba, noAlpha, colors, row, onWhite, true},
+      {rgba, gray, colors, row, {165, 255}},
+      {rgba, deep, deep, deepRow, deepOnWhite},
+      {rgba, colors, sprites, {0, 1}, onWhite},
+      {rgba, solids, sprites, {0, 1}, {0, 1}},
+      {rgba, colors, noAlpha, {1, 2, 3, 0, 4, 5, 6, 0}, {1, 2, 3, 255, 4, 5, 6, 255}},
+      {rgba, colors, colors, row, row, true},
+      {rgba, halves, halves, deepRow, deepRow},
+      {light, colors, colors, row, row},
+      {opaque, colors, colors, row, row}};
+  for (Case const& each : cases) {
+    codec_.frames = {each.source};
+    codec_.refusedProperties.clear();
+    if (!each.takesAlpha)
+      codec_.refusedProperties = {FormatCodecPropertyInterface::TransparencyProperty};
+    FileReadDescriptor const source(FileSpecifier::forPath("/in/a.mem"), &codec_);
+    FileWriteDescriptor file(&codec_);
+    file.createImageFrame(each.frame, Size(2, 1));
+    file.setProperties(&source);
+    file.writeImageFrame(new MemoryRows(Size(2, 1), each.rows, each.given));
+    EXPECT_EQ(codec_.written.back().pixels, each.written) << &each - cases;
   }
 }
 

@@ -89,6 +89,18 @@ TEST_F(DemWriting, LongProfilesInDegreesComeBackInSeconds) {
               ElementsAre(-36000, 169200, 900, 450, place_.ArcSeconds, 0));
 }
 
+TEST_F(DemWriting, ALaterPlaceMovesTheFirst) {
+  Orvi::FormatCodecCorrelation plain;
+  plain.setInsertionPoint({4000, 5000, 0});
+  plain.setResolution({60, 60});
+  ASSERT_EQ(write({1, 2, 3, 4}, &plain), 1);
+  auto const place = OpenFrame(codec_, file_).property<DemCorrelation>();
+  EXPECT_THAT(placeOf(*place), ElementsAre(4000, 5000, 60, 60, place_.Metres, 0));
+  int code = 0;
+  place->getHorizontalEPSGCode(code);
+  EXPECT_EQ(code, 32733);
+}
+
 TEST_F(DemWriting, RangeIsThatOfWhatIsNotVoid) {
   DemVoidData zero;
   zero.setValue(0.0f);

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "core/file/FileReadDescriptor.h"
+#include "core/property/FormatCodecTransparency.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/RowIteratorBase.h"
 #include "formats/JPEG2000/Jp2Image.h"
@@ -98,6 +99,12 @@ TEST_F(Jpeg2000Writing, LosesNothingAtAnySize) {
             << size.width << ' ' << y;
       }
     }
+}
+
+TEST_F(Jpeg2000Writing, SaysThatItTakesNoAlpha) {
+  begin({40, 30}, 4);
+  FormatCodecTransparency const alpha(FormatCodecTransparency::AlphaChannel);
+  EXPECT_FALSE(frame_->setProperty(&alpha));
 }
 
 TEST_F(Jpeg2000Writing, HasTheBoxesThatOtherProgramsWrite) {

@@ -15,6 +15,7 @@
 #include "core/property/FormatCodecGeoCorrelation.h"
 #include "formats/BMP/BmpFormatCodec.h"
 #include "formats/TIFF/TiffFormatCodec.h"
+#include "formats/TIFF/TiffPrivateTag.h"
 #include "formats/TIFF/TiffProperties.h"
 #include "formats/TIFF/TiffWriteFile.h"
 #include "tests/support/FullDisk.h"
@@ -328,6 +329,18 @@ TEST_F(TiffWriting, DensityPassesThroughOtherFormats) {
   EXPECT_EQ(page.tag<std::uint16_t>(TIFFTAG_RESOLUTIONUNIT), RESUNIT_INCH);
   EXPECT_EQ(page.tag<float>(TIFFTAG_XRESOLUTION), 254);
   EXPECT_EQ(page.tag<float>(TIFFTAG_YRESOLUTION), 508);
+}
+
+TEST_F(TiffWriting, NoDataPassesThroughOtherFormats) {
+  Orvi::FormatCodecVoidDataProperty noData;
+  noData.setDataType(noData.ShortType);
+  noData.setValue(short{-32767});
+  for (auto const& [type, value] :
+       {std::pair(DataModelAttributes::DataSignedGray, -32767),
+        {DataModelAttributes::DataUnsignedGray, 32769}}) {
+    auto* const rows = new MemoryRows({1, 1}, Orvi::RgbGrayModel16i(type, 16));
+    EXPECT_EQ(TiffVoidDataProperty::valueIn(written(rows, {&noData}).file()), value);
+  }
 }
 
 TEST_F(TiffWriting, PlacesOfOtherFormatsKeepTheirCoordinateSystem) {

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <memory>
+
+#include "core/model/DataModel.h"
+#include "core/pipeline/RowProviderInterface.h"
+
+namespace Orvi {
+
+/// Transparent rows as they look on white, for an image of the model `wanted` that has no
+/// alpha: what lies hidden in clear pixels would come out as colours else, often black.
+/// Palettes stay as they are where the image has one: sprites need their key colour. So
+/// do halves and floats.
+std::unique_ptr<RowProviderInterface> onWhite(std::unique_ptr<RowProviderInterface> rows,
+                                              DataModel const& wanted);
+
+}  // namespace Orvi
