@@ -9,6 +9,7 @@
 #include <typeinfo>
 
 #include "core/image/Image.h"
+#include "core/image/TiledImage.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16f.h"
@@ -303,6 +304,25 @@ TEST(ResampleFilter, BitsAreMixedByTheirInk) {
   }
 }
 
+TEST(ResampleFilter, WhatCannotBeReadHasNoInk) {
+  MemoryRows rows({64, 64}, BitonalModel::whiteBlack(),
+                  std::vector<std::uint8_t>(8 * 40, 0xFF));
+  rows.failingAt(40);
+  EXPECT_EQ(inkOf(rows, BitonalModel::whiteBlack()), Ink::Light);
+}
+
+TEST(ResampleFilter, ThumbnailsShowThinLines) {
+  // Squared paper.
+  std::vector<std::uint8_t> paper(800 * 800, 255);
+  for (int y = 0; y < 800; ++y)
+    for (int x = 0; x < 800; ++x)
+      if (x % 8 == 1 || y % 8 == 1) paper[800 * y + x] = 0;
+  auto const thumbnail = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
+      newResampleFilter(new MemoryRows({800, 800}, RgbGrayModel(), paper), {40, 40},
+                        Resample::Mitchell, true, false, false, nullptr)));
+  for (std::uint8_t const gray : thumbnail) EXPECT_NEAR(gray, 255 * 49 / 64, 10);
+}
+
 class ResampledImage : public testsupport::SessionTest {};
 
 TEST_F(ResampledImage, KnowsItsInkUntilItIsWrittenTo) {
@@ -321,6 +341,19 @@ TEST_F(ResampledImage, KnowsItsInkUntilItIsWrittenTo) {
   EXPECT_NEAR(middle(), 255 - 2.25 * 64, 3);
   image.paste(filled(0b11101110), {0, 0}, false);
   EXPECT_NEAR(middle(), 64, 2);
+}
+
+TEST_F(ResampledImage, KnowsItsInkWhileItGetsAFewStrokes) {
+  RgbGrayModel const model;  // bits have larger tiles
+  TiledImage image;
+  image.construct(new MemoryRows({512, 512}, model), 0, DataModel::Tile64);
+  int asked = 0;
+  auto const ask = [&] { return image.remembered([&] { return ++asked; }); };
+  for (int stroke = 0; stroke < 4; ++stroke) {
+    EXPECT_EQ(ask(), 1);
+    image.paste(new MemoryRows({8, 8}, model), {64 * stroke, 0}, false);
+  }
+  EXPECT_EQ(ask(), 2);
 }
 
 TEST_F(ResampledImage, IsNoneWithoutAnImage) {
