@@ -344,7 +344,7 @@ TEST_F(ResampledImage, KnowsItsInkUntilItIsWrittenTo) {
 }
 
 TEST_F(ResampledImage, KnowsItsInkWhileItGetsAFewStrokes) {
-  RgbGrayModel const model;  // bits have larger tiles
+  RgbModel const model;  // bits have larger tiles
   TiledImage image;
   image.construct(new MemoryRows({512, 512}, model), 0, DataModel::Tile64);
   int asked = 0;
