@@ -115,8 +115,10 @@ void narrowKernelWork(int from, int to, bool isBits, bool isLarge, int& before,
 
 bool isSmallChange(int from, int to) { return std::abs(double(to) - from) / from < 0.1; }
 
-/// The size that an input too small for the kernel is enlarged to first, if it is.
+/// The size that an input too small for the kernel is enlarged to first, if it is. One
+/// that gets smaller never is.
 Size enlargedForKernel(Size const& from, Size const& target, Resample::FilterTypes type) {
+  if (target.width < from.width && target.height < from.height) return from;
   int const width = 3 * ResampleFilter::minimumInputWidth(from.width, target.width, type);
   int const height =
       3 * ResampleFilter::minimumInputWidth(from.height, target.height, type);
