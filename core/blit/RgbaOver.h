@@ -19,23 +19,65 @@ class RgbaOver {
   template <int Step>
   void row(unsigned char* dst, std::ptrdiff_t to, unsigned char const* src,
            std::ptrdiff_t from, int count) const {
-    // Most pictures are opaque or clear but for their edges.
-    constexpr int atOnce = 16;
-    for (int first = 0; first < count; first += atOnce) {
-      int const some = std::min(atOnce, count - first);
-      unsigned char const* const pixels = src + (from + first) * 4;
-      std::uint8_t all = 255, any = 0;
-      for (int i = 0; i < some; ++i) all &= pixels[4 * i + 3], any |= pixels[4 * i + 3];
-      if (!any) continue;
-      unsigned char* const below = dst + (to + std::ptrdiff_t(first) * Step) * 4;
-      if (Step == 1 && all == 255)
-        std::memcpy(below, pixels, std::size_t(some) * 4);
-      else
-        for (int i = 0; i < some; ++i) (*this)(below + i * Step * 4, pixels + i * 4);
-    }
+    dst += to * 4;
+    src += from * 4;
+    for (; count >= atOnce; count -= atOnce, src += atOnce * 4, dst += atOnce * Step * 4)
+      block<Step>(dst, src);
+    for (int i = 0; i < count; ++i) (*this)(dst + i * Step * 4, src + i * 4);
   }
 
   void operator()(unsigned char* dst, unsigned char const* src) const {
+    if (std::max(dst[3], leastAlpha_) == 255)
+      overOpaque(dst, src);
+    else
+      overAny(dst, src);
+  }
+
+ private:
+  static constexpr int atOnce = 16;
+  static constexpr std::uint32_t opaque = 0xFF000000;
+
+  /// Most pictures are opaque or clear but for their edges. Without a branch for each
+  /// pixel, the compiler takes many at once.
+  template <int Step>
+  void block(unsigned char* dst, unsigned char const* src) const {
+    std::uint32_t all = opaque, any = 0, below = opaque;
+    for (int i = 0; i < atOnce; ++i) {
+      auto const pixel = loadPixel<std::uint32_t>(src, i);
+      all &= pixel;
+      any |= pixel;
+    }
+    if (!(any & opaque)) return;
+    if (all == opaque) {
+      for (int i = 0; i < atOnce; ++i)
+        storePixel(dst, i * Step, loadPixel<std::uint32_t>(src, i));
+      return;
+    }
+    if (leastAlpha_ != 255)
+      for (int i = 0; i < atOnce; ++i) below &= loadPixel<std::uint32_t>(dst, i * Step);
+    if (below == opaque)
+      for (int i = 0; i < atOnce; ++i) overOpaque(dst + i * Step * 4, src + i * 4);
+    else
+      for (int i = 0; i < atOnce; ++i) overAny(dst + i * Step * 4, src + i * 4);
+  }
+
+  /// What `overAny` does where the pixel below is opaque.
+  static void overOpaque(unsigned char* dst, unsigned char const* src) {
+    auto const above = loadPixel<std::uint32_t>(src, 0);
+    auto const below = loadPixel<std::uint32_t>(dst, 0);
+    std::uint32_t const alpha = above >> 24;
+    // Two channels side by side, with 16 bits for each, and divided by 255.
+    auto const mixed = [=](int shift) {
+      constexpr std::uint32_t channels = 0x00FF00FF;
+      std::uint32_t const sum = (above >> shift & channels) * alpha +
+                                (below >> shift & channels) * (255 - alpha) + 0x007F007F;
+      return (sum + 0x00010001 + (sum >> 8 & channels)) >> 8 & channels;
+    };
+    std::uint32_t const pixel = mixed(0) | mixed(8) << 8 | opaque;
+    storePixel(dst, 0, alpha ? pixel : below);
+  }
+
+  void overAny(unsigned char* dst, unsigned char const* src) const {
     unsigned const above = src[3], below = std::max(dst[3], leastAlpha_);
     if (above == 0) return;
     if (above == 255 || below == 0) {
@@ -51,7 +93,6 @@ class RgbaOver {
     dst[3] = static_cast<unsigned char>((sum + 127) / 255);
   }
 
- private:
   std::uint8_t leastAlpha_;
 };
 

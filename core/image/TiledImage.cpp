@@ -414,7 +414,8 @@ bool TiledImage::isModified() const { return changes_ != 0; }
 int TiledImage::remembered(std::function<int()> const& find) const {
   // Who writes meanwhile makes the answer an old one.
   std::uint64_t const changes = changes_;
-  if (std::uint64_t const known = remembered_; known >> 8 == changes + 1)
+  if (std::uint64_t const known = remembered_;
+      known && 16 * (changes + 1 - (known >> 8)) < std::uint64_t(grid_.numTiles()))
     return int(known & 0xFF);
   int const found = find();
   remembered_ = (changes + 1) << 8 | std::uint64_t(found);
@@ -577,7 +578,6 @@ void TiledImage::paste(RowProviderInterface* rows, Offset const& offset,
                                      RowComposer::RowForward, input.hasKey(),
                                      input.key());
   job.doJob();
-  ++changes_;
 }
 
 void TiledImage::blend(RowProviderInterface* rows, Offset const& offset, int blendValue,
@@ -594,7 +594,6 @@ void TiledImage::blend(RowProviderInterface* rows, Offset const& offset, int ble
                                      RowComposer::RowForward, blendValue, input.hasKey(),
                                      input.key());
   job.doJob();
-  ++changes_;
 }
 
 void TiledImage::pasteOriented(RowProviderInterface* rows, Offset const& offset,
@@ -609,7 +608,6 @@ void TiledImage::pasteOriented(RowProviderInterface* rows, Offset const& offset,
                                   static_cast<Orientation>(orientation), false,
                                   clearColor_)
       ->doJob();
-  ++changes_;
 }
 
 void TiledImage::columnarPaste(RowProviderInterface* input, Offset const& offset) {
@@ -825,7 +823,7 @@ void TiledImage::writeColumns(RowColumn const& at, TilePart const& part,
 }
 
 void TiledImage::tilesWritten(RowColumn const& first, int count, bool downwards) {
-  ++changes_;
+  changes_ += std::uint64_t(count);
   AutoIdListLocker const locker(reactors_);
   for (int n = 0; auto* const reactor = static_cast<ImageReactorInterface*>(reactors_[n]);
        ++n)

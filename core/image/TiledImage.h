@@ -84,8 +84,8 @@ class TiledImage : public ImageImp {
   RowProviderInterface* readFromFile(Size const& size, Offset const& offset,
                                      Size const& wanted) const;
 
-  /// What `find` has found out of the pixels, from 0 to 255: it is asked again only after
-  /// they have changed. Of one thing only.
+  /// What `find` has found out of the pixels, from 0 to 255. A few strokes don't change
+  /// it: it is asked again once a sixteenth of the tiles was written. Of one thing only.
   int remembered(std::function<int()> const& find) const;
 
   // Tiles, for those who compose, decompose and edit. Positions are not checked.
@@ -239,7 +239,7 @@ class TiledImage : public ImageImp {
   std::shared_ptr<void> const drawing_ = std::make_shared<char>();
   std::unique_ptr<ImageContext> defaultContext_;          // under the context list's lock
   mutable std::vector<std::unique_ptr<Chunk>> unstored_;  // under the same
-  std::atomic<std::uint64_t> changes_ = 0;                // since the image was made
+  std::atomic<std::uint64_t> changes_ = 0;  // tiles written since the image was made
   // What was found, after the number of changes at that time and one.
   mutable std::atomic<std::uint64_t> remembered_ = 0;
   bool valid_ = false;

@@ -1,6 +1,11 @@
 #include "core/model/EightBitConversions.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
@@ -89,17 +94,36 @@ IndexedConversion::IndexedConversion(RowProviderInterface* rows)
 IndexedConversion::IndexedConversion(RowProviderInterface* rows, DataModel const& read)
     : ConversionFilter(rows, read), table_(*input(0)->dataModel()) {}
 
-std::unique_ptr<DataModel> IndexedConversion::modelOf(
-    Attributes::DataModelType target) const {
+std::unique_ptr<RgbGrayModel> IndexedConversion::findGrays() {
+  auto model = std::make_unique<RgbGrayModel>();
+  std::span const colors = table_.used();
+  std::vector<std::size_t> order(colors.size());
+  std::iota(order.begin(), order.end(), 0);
+  std::ranges::stable_sort(order, std::greater(),
+                           [&](std::size_t i) { return colors[i].alpha(); });
+  std::array<bool, 256> isTaken{};
+  for (std::size_t const i : order) {
+    int const alpha = colors[i].alpha();
+    // What is hidden shares none with what can be seen.
+    int const mostLike = alpha > 0 ? alpha + 15 : 0;
+    auto const suits = [&](int gray) {
+      return gray >= 0 && gray < 256 &&
+             (!isTaken[gray] || model->alpha(std::uint8_t(gray)) <= mostLike);
+    };
+    int gray = colors[i].gray();
+    for (int step = 1; !suits(gray); ++step) gray += step % 2 ? step : -step;
+    grays_[i] = std::uint8_t(gray);
+    if (!std::exchange(isTaken[gray], true))
+      model->setAlpha(grays_[i], colors[i].alpha());
+  }
+  return model;
+}
+
+std::unique_ptr<DataModel> IndexedConversion::modelOf(Attributes::DataModelType target) {
   if (target == Attributes::TypeRgbPalette)
     return std::make_unique<RgbPaletteModel>(int(table_.used().size()),
                                              table_.all().data());
-  if (target == Attributes::TypeRgbGray) {
-    auto gray = std::make_unique<RgbGrayModel>();
-    for (RgbColor const color : table_.used())
-      gray->setAlpha(color.gray(), color.alpha());
-    return gray;
-  }
+  if (target == Attributes::TypeRgbGray) return findGrays();
   if (target == Attributes::TypeBitonal) {
     std::unique_ptr<BitonalModel> bitonal(BitonalModel::blackWhite().clone());
     bitonal->setAlpha(0, table_[0].alpha());
@@ -113,7 +137,6 @@ void IndexedConversion::startAs(DataModel const& output, bool anyColor) {
   colors_ = table_.all();
   if (output.channelOrder() == Attributes::OrderBgr)
     for (RgbColor& color : colors_) color = color.swapped();
-  std::ranges::transform(table_.all(), grays_.begin(), &RgbColor::gray);
 
   DataModel const& read = *input(0)->dataModel();
   bool const bits = read.bitsPerPixel() == Attributes::Bits1;

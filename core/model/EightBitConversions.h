@@ -10,6 +10,8 @@
 
 namespace Orvi {
 
+class RgbGrayModel;
+
 // Conversions between the 8-bit models, and from 8-bit RGB to deep RGB. Models make them.
 
 class RgbToGray : public ConversionFilter {
@@ -59,13 +61,16 @@ class IndexedConversion : public ConversionFilter {
   explicit IndexedConversion(RowProviderInterface* input);
   IndexedConversion(RowProviderInterface* input, DataModel const& read);
   /// The model of the colours in rows of this type.
-  std::unique_ptr<DataModel> modelOf(DataModelAttributes::DataModelType target) const;
+  std::unique_ptr<DataModel> modelOf(DataModelAttributes::DataModelType target);
   void startAs(DataModel const& output, bool anyColor);
 
   ColorTable table_;
 
  private:
   void convertRow(std::uint8_t const* in, std::uint8_t* out, int width) const override;
+  /// A grey has one alpha: the more a colour can be seen, the sooner it gets its own
+  /// grey. Others get the nearest that is free, or about as visible.
+  std::unique_ptr<RgbGrayModel> findGrays();
 
   enum class Way {
     Unchanged,
@@ -79,7 +84,7 @@ class IndexedConversion : public ConversionFilter {
   };
   Way way_ = Way::Unchanged;
   std::array<RgbColor, 256> colors_;  // red where the output has it
-  std::array<std::uint8_t, 256> grays_;
+  std::array<std::uint8_t, 256> grays_{};
 };
 
 // What these three read is decided by the input's own model; `source` repeats its type.

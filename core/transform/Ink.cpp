@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/base/DataBuffer.h"
+#include "core/base/ORVIException.h"
 #include "core/image/rows/RowComposer.h"
 #include "core/image/TiledImage.h"
 #include "core/pipeline/RowProviderInterface.h"
@@ -48,7 +49,7 @@ Ink inkOf(RowProviderInterface& rows, BitonalModel const& model) {
   auto* const composer = dynamic_cast<RowComposer*>(&rows);
   std::int64_t all = 0, set = 0;
   int y = 0;
-  for (int field = 0; field < fields; ++field) {
+  auto const countIn = [&](int field) {
     Middle lines(field, size.height);
     lines.first = std::max({lines.first, y, (lines.first + lines.end - mostRows) / 2});
     lines.end = std::min(lines.end, lines.first + mostRows);
@@ -64,6 +65,12 @@ Ink inkOf(RowProviderInterface& rows, BitonalModel const& model) {
         set += std::popcount(static_cast<unsigned char>(sampled[i] & row.dataPtr()[i]));
       }
     }
+  };
+  try {
+    for (int field = 0; field < fields; ++field) countIn(field);
+  } catch (ORVIException* thrown) {
+    // The rest of a damaged scan says nothing. Who reads it is told.
+    delete thrown;
   }
   std::int64_t const dark = bitOf(Ink::Dark, model) ? set : all - set;
   if (3 * dark <= all) return Ink::Dark;

@@ -23,11 +23,11 @@ enum class Ink : std::uint8_t {
 int bitOf(Ink ink, BitonalModel const& model);
 
 /// The ink of rows of bits, by the middle of each of 8 x 8 fields: many scans have a
-/// black edge. Reads or passes over the rows.
+/// black edge. Reads or passes over the rows, up to the first that can't be read.
 Ink inkOf(RowProviderInterface& rows, BitonalModel const& model);
 
 /// What rows of the image are to be resized with. Only bits that become fewer have an
-/// ink. The image keeps it until it is written to.
+/// ink. The image keeps it until much of it is written.
 Ink inkFor(ImageRep const& image, Size const& from, Size const& to);
 
 }  // namespace Orvi

@@ -9,7 +9,9 @@ namespace Orvi {
 /// `count` contributors. Samples equal to `noData` are missing, and what is no number:
 /// where they weigh more than half, so is the result, else the heaviest of the others
 /// stands in for them.
-template <typename SampleAt, typename WeightAt>
+///
+/// What is no number shows in the sum: only then is each sample asked.
+template <bool hasNaN = false, typename SampleAt, typename WeightAt>
 float resampleWithGaps(int count, SampleAt sampleAt, WeightAt weightAt, float noData) {
   double total = 0;
   double missing = 0;
@@ -23,7 +25,7 @@ float resampleWithGaps(int count, SampleAt sampleAt, WeightAt weightAt, float no
     float const sample = sampleAt(k);
     float const weight = weightAt(k);
     total += weight;
-    if (sample == noData || sample != sample) {
+    if (sample == noData || (hasNaN && sample != sample)) {
       missing += weight;
       ++numMissing;
       continue;
@@ -36,6 +38,8 @@ float resampleWithGaps(int count, SampleAt sampleAt, WeightAt weightAt, float no
       best = sample;
     }
   }
+  if (!hasNaN && sum != sum)
+    return resampleWithGaps<true>(count, sampleAt, weightAt, noData);
   if (numMissing) {
     if (numMissing == count || 2 * missing > total) return noData;
     sum += missing * best;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <limits>
 #include <memory>
 #include <vector>
@@ -97,21 +98,27 @@ struct Stage {
   Size size;  // delivered
 };
 
+/// Larger images are thinned out before they are mixed: their lines are wide.
+constexpr std::int64_t mostMixed = 100'000'000;
+
 /// What the fast mode leaves to nearest-neighbour steps along one axis: `before` and
 /// `after` are the extents between which a kernel works. Bits are never picked before it.
-void narrowKernelWork(int from, int to, bool isBits, int& before, int& after) {
+void narrowKernelWork(int from, int to, bool isBits, bool isLarge, int& before,
+                      int& after) {
   double const ratio = double(to) / from;
   if (!isBits && ratio > 0.38 && ratio < 1.5)
     before = to;
-  else if (!isBits && ratio < 0.1)
+  else if (!isBits && isLarge && ratio < 0.1)
     before = ratio < 0.025 ? from / 4 : from / 2;
   if (ratio > 15.0) after = to / 2;
 }
 
 bool isSmallChange(int from, int to) { return std::abs(double(to) - from) / from < 0.1; }
 
-/// The size that an input too small for the kernel is enlarged to first, if it is.
+/// The size that an input too small for the kernel is enlarged to first, if it is. One
+/// that gets smaller never is.
 Size enlargedForKernel(Size const& from, Size const& target, Resample::FilterTypes type) {
+  if (target.width < from.width && target.height < from.height) return from;
   int const width = 3 * ResampleFilter::minimumInputWidth(from.width, target.width, type);
   int const height =
       3 * ResampleFilter::minimumInputWidth(from.height, target.height, type);
@@ -146,8 +153,10 @@ std::vector<Stage> planStages(Size const& from, Size const& target,
       add(Stage::Nearest, enlarged);
     }
     Size before = current;
-    narrowKernelWork(current.width, target.width, isBits, before.width, resampled.width);
-    narrowKernelWork(current.height, target.height, isBits, before.height,
+    bool const isLarge = std::int64_t(from.width) * from.height > mostMixed;
+    narrowKernelWork(current.width, target.width, isBits, isLarge, before.width,
+                     resampled.width);
+    narrowKernelWork(current.height, target.height, isBits, isLarge, before.height,
                      resampled.height);
     if (before != current) add(Stage::Nearest, before);
     if (current == target) return stages;

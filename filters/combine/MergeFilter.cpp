@@ -1,6 +1,7 @@
 #include "filters/combine/MergeFilter.h"
 
 #include "core/blit/PixelCopiers.h"
+#include "core/image/rows/VisibleSpans.h"
 #include "core/model/ChannelExchange.h"
 #include "core/model/RgbColor.h"
 #include "filters/common/Spans.h"
@@ -17,25 +18,25 @@ bool reaches(int start, int length, int room) {
   return start < room && std::int64_t(start) + length >= 0;
 }
 
-/// The usual copier goes by the fourth byte alone, in which 24-bit RGB may hold anything.
+/// The fourth byte of 24-bit RGB may hold anything.
 struct RgbKeyTest {
   bool operator()(std::uint32_t pixel) const {
-    RgbColor const color(pixel);
-    if (!alphaCounts) return color.withAlpha(0) == key.withAlpha(0);
-    return color == key || (zeroAlphaIsKey && color.alpha() == 0);
+    return RgbColor(pixel).withAlpha(0) == key.withAlpha(0);
   }
 
   RgbColor key;
-  bool alphaCounts;
-  bool zeroAlphaIsKey;
 };
 
-std::unique_ptr<PixelCopier> copierFor(DataModel const& model, ImagePixel const* key) {
-  if (key && model.dataModelType() == DataModel::TypeRgb)
-    return std::make_unique<TransparentPixelCopier<std::uint32_t, RgbKeyTest>>(RgbKeyTest{
-        key->as<RgbColor>(), hasAlpha(model), key->pixelType == DataModel::PixelRgb});
-  return std::unique_ptr<PixelCopier>(
-      PixelCopier::construct(model.bitsPerPixel(), key != nullptr, key));
+std::unique_ptr<PixelCopier> copierFor(DataModel const& model, DataModel const& canvas,
+                                       ImagePixel const* key) {
+  if (!key || model.dataModelType() != DataModel::TypeRgb)
+    return std::unique_ptr<PixelCopier>(
+        PixelCopier::construct(model.bitsPerPixel(), key != nullptr, key));
+  if (hasAlpha(model))
+    return std::make_unique<RgbaTransparentPixelCopier>(
+        RgbaOver(hasAlpha(canvas) ? 0 : 255));
+  return std::make_unique<TransparentPixelCopier<std::uint32_t, RgbKeyTest>>(
+      RgbKeyTest{key->as<RgbColor>()});
 }
 
 }  // namespace
@@ -65,9 +66,16 @@ bool MergeFilter::append(RowProviderInterface* input, Offset offset,
   input = owned.release();
   if (!fits) return false;
 
+  // Deep colours aren't mixed.
+  DataModel const& model = *input->dataModel();
+  if (key && model.dataModelType() != DataModel::TypeRgb && hasAlpha(model) &&
+      VisibleSpans::canHide(model)) {
+    input = new VisibleSpans(input);
+    key = nullptr;
+  }
   connectInput(input);
   placed_.push_back({input, offset, DataBuffer(input->bytesPerRow()),
-                     copierFor(*input->dataModel(), key)});
+                     copierFor(*input->dataModel(), *dataModel(), key)});
   for (int y = offset.y; y < 0 && input->rowsRemaining() > 0; ++y)
     input->getNextRow(placed_.back().row);
   return true;

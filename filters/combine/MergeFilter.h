@@ -20,8 +20,8 @@ class MergeFilter : public OrviFilters::CanvasFilter {
   /// False for an input that lies outside or has another pixel size: it stays the
   /// caller's.
   bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset);
-  /// Leaves out the pixels that equal the key, and of red-first 8-bit RGBA also those
-  /// with an alpha of 0. Of single bits it leaves out 0, whatever the key.
+  /// Leaves out the pixels that equal the key, and of single bits 0, whatever the key.
+  /// Colours with an alpha need none: they are laid over what is there, as a paste does.
   bool appendInput(Orvi::RowProviderInterface* input, Orvi::Offset offset,
                    Orvi::ImagePixel key);
 

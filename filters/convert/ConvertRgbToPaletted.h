@@ -14,8 +14,8 @@ class ConvertRgbToPaletted : public PalettingFilter {
   ConvertRgbToPaletted(Orvi::RowProviderInterface* input, Orvi::RgbColor const* colors,
                        int count, QuantizeColorInterface const* quantizer);
 
-  /// Before the first row. Pixels with an alpha of 0 get the index `key`, which becomes
-  /// transparent; others that would get it get `replacement`.
+  /// Before the first row. Pixels that are less than half visible get the index `key`,
+  /// which becomes transparent; others that would get it get `replacement`.
   void setPaletteKeyColor(int key, int replacement);
 
   void convertColor(Orvi::ImagePixel& color) const override;

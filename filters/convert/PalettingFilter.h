@@ -22,7 +22,9 @@ class PalettingFilter : public ConvertingFilter {
   Orvi::RgbPaletteModel const& outputModel() const;
 
   /// Whether the pixel becomes the key.
-  bool isKeyed(Orvi::RgbColor color) const { return keysAlpha_ && color.alpha() == 0; }
+  bool isKeyed(Orvi::RgbColor color) const {
+    return keysAlpha_ && !color.isHalfVisible();
+  }
   std::uint8_t keyIndex() const { return std::uint8_t(key_); }
   /// The index for a pixel that must not become the key.
   std::uint8_t avoidingKey(std::uint8_t index) const {

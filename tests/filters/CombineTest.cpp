@@ -80,15 +80,33 @@ TEST(Merge, DrawsLaterInputsOnTop) {
   EXPECT_THAT(pixelsOf(merge), ElementsAre(4, 9, 9, 1, 9, 9, 1, 3, 9, 6, 3, 4));
 }
 
-TEST(Merge, LeavesOutTheKeyColor) {
-  auto const merged = [](DataModel const& model) {
-    MergeFilter merge({4, 1}, model, pixelOf(DataModel::PixelRgb, white));
-    merge.appendInput(colorRow({red, red.withAlpha(9), blue, blue.withAlpha(0)}, model),
+TEST(Merge, WithAKeySoftPixelsAreLaidOver) {
+  auto const merged = [](DataModel const& rows, DataModel const& canvas) {
+    MergeFilter merge({4, 1}, canvas, pixelOf(DataModel::PixelRgb, white));
+    merge.appendInput(colorRow({red, black.withAlpha(51), blue, blue.withAlpha(0)}, rows),
                       {}, pixelOf(DataModel::PixelRgb, red));
     return pixelsOf<RgbColor>(merge);
   };
-  EXPECT_THAT(merged(RgbModel(24)), ElementsAre(white, white, blue, blue.withAlpha(0)));
-  EXPECT_THAT(merged(RgbModel(32)), ElementsAre(white, red.withAlpha(9), blue, white));
+  RgbModel const rgb(24), rgba(32),
+      blueFirst(RgbModelAttributes::Rgba, DataModel::OrderBgr);
+  EXPECT_THAT(merged(rgb, rgb),
+              ElementsAre(white, black.withAlpha(51), blue, blue.withAlpha(0)));
+  for (DataModel const* rows : {&rgba, &blueFirst})
+    for (DataModel const* canvas : {&rgb, &rgba})
+      EXPECT_THAT(merged(*rows, *canvas),
+                  ElementsAre(red, RgbColor(204, 204, 204), blue, white));
+}
+
+TEST(Merge, WithAKeyDeepPixelsShowWhenTheyAreHalfVisible) {
+  using Words = std::array<std::uint16_t, 4>;
+  RgbModel16i const model(64);
+  MergeFilter merge({2, 1}, model, pixelOf(DataModel::PixelRgb, white));
+  merge.appendInput(new MemoryRows({2, 1}, model,
+                                   {1, 1, 2, 2, 3, 3, 0, 128,  //
+                                    1, 1, 2, 2, 3, 3, 0, 127}),
+                    {}, ImagePixel(model.pixelType()));
+  EXPECT_THAT(pixelsOf<Words>(merge), ElementsAre(Words{257, 514, 771, 32768},
+                                                  Words{65535, 65535, 65535, 65535}));
 }
 
 TEST(Merge, MayGetItsInputsWhenFiltersStandOnIt) {

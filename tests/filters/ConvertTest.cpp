@@ -55,7 +55,7 @@ struct RedIsIndex : QuantizeColorInterface {
 
 TEST(RgbToPaletted, KeepsTheKeyForWhatIsTransparentOrClipped) {
   Colors const entries{black, red, green.withAlpha(0)};
-  Colors const pixels{{0, 0, 0, 0}, {1, 0, 0}, {0, 0, 0}, {0, 0, 0}};
+  Colors const pixels{{0, 0, 0, 127}, {1, 0, 0, 128}, {0, 0, 0}, {0, 0, 0}};
   RedIsIndex const quantizer;
   for (int const bits : {32, 24}) {
     ConvertRgbToPaletted filter(&colorRow(pixels, RgbModel(bits))->withSpans({{0, 3}}),

@@ -362,6 +362,22 @@ TEST(ConversionFrom, GivesWhatTheSourceGives) {
   }
 }
 
+TEST(EightBitConversions, NoGrayIsSeenAndHidden) {
+  RgbColor const entries[] = {{0, 0, 0},      {0, 0, 0, 0},       {255, 255, 255, 0},
+                              {0, 0, 0, 100}, {255, 255, 255, 9}, {255, 255, 255}};
+  ConvertPaletteTo filter(
+      new MemoryRows({6, 1}, RgbPaletteModel(6, entries), {0, 1, 2, 3, 4, 5, 0, 0}),
+      Attributes::TypeRgbGray);
+  auto const& model = dynamic_cast<RgbGrayModel const&>(*filter.dataModel());
+  DataBuffer row(8);
+  filter.getNextRow(row);
+  for (int i = 0; i < 6; ++i) {
+    std::uint8_t const gray = row.dataPtr()[i];
+    EXPECT_EQ(model.alpha(gray), entries[i].alpha()) << i;
+    EXPECT_NEAR(gray, entries[i].gray(), entries[i].alpha() == 255 ? 0 : 2) << i;
+  }
+}
+
 // Models don't make these of RGB rows, clients can.
 TEST(EightBitConversions, TakeRgb) {
   RgbModel const blueFirst(RgbModelAttributes::Rgba, Attributes::OrderBgr);

@@ -9,6 +9,7 @@
 #include <typeinfo>
 
 #include "core/image/Image.h"
+#include "core/image/TiledImage.h"
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16f.h"
@@ -106,17 +107,29 @@ INSTANTIATE_TEST_SUITE_P(
                   true,
                   "Scale 1050x1200"},
         ChainCase{"FastATwentieth",
-                  {1000, 1000},
-                  {50, 1000},
+                  {10000, 10000},
+                  {500, 10000},
                   Resample::Triangle,
                   true,
-                  "Scale 500x1000, GrayX 50x1000"},
-        ChainCase{"FastAFiftieth",
-                  {1000, 1000},
-                  {20, 1000},
+                  "GrayX 500x10000"},
+        ChainCase{"FastATwentiethOfALargeImage",
+                  {10001, 10000},
+                  {500, 10000},
                   Resample::Triangle,
                   true,
-                  "Scale 250x1000, GrayX 20x1000"},
+                  "Scale 5000x10000, GrayX 500x10000"},
+        ChainCase{"FastAFiftiethOfALargeImage",
+                  {10001, 10000},
+                  {200, 10000},
+                  Resample::Triangle,
+                  true,
+                  "Scale 2500x10000, GrayX 200x10000"},
+        ChainCase{"FastSmallToTiny",
+                  {30, 30},
+                  {4, 4},
+                  Resample::Triangle,
+                  true,
+                  "GrayX 4x30, GrayY 4x4"},
         ChainCase{"FastTwentyfold",
                   {40, 40},
                   {800, 800},
@@ -303,6 +316,25 @@ TEST(ResampleFilter, BitsAreMixedByTheirInk) {
   }
 }
 
+TEST(ResampleFilter, WhatCannotBeReadHasNoInk) {
+  MemoryRows rows({64, 64}, BitonalModel::whiteBlack(),
+                  std::vector<std::uint8_t>(8 * 40, 0xFF));
+  rows.failingAt(40);
+  EXPECT_EQ(inkOf(rows, BitonalModel::whiteBlack()), Ink::Light);
+}
+
+TEST(ResampleFilter, ThumbnailsShowThinLines) {
+  // Squared paper.
+  std::vector<std::uint8_t> paper(800 * 800, 255);
+  for (int y = 0; y < 800; ++y)
+    for (int x = 0; x < 800; ++x)
+      if (x % 8 == 1 || y % 8 == 1) paper[800 * y + x] = 0;
+  auto const thumbnail = testsupport::collectRows(std::unique_ptr<RowProviderInterface>(
+      newResampleFilter(new MemoryRows({800, 800}, RgbGrayModel(), paper), {40, 40},
+                        Resample::Mitchell, true, false, false, nullptr)));
+  for (std::uint8_t const gray : thumbnail) EXPECT_NEAR(gray, 255 * 49 / 64, 10);
+}
+
 class ResampledImage : public testsupport::SessionTest {};
 
 TEST_F(ResampledImage, KnowsItsInkUntilItIsWrittenTo) {
@@ -321,6 +353,19 @@ TEST_F(ResampledImage, KnowsItsInkUntilItIsWrittenTo) {
   EXPECT_NEAR(middle(), 255 - 2.25 * 64, 3);
   image.paste(filled(0b11101110), {0, 0}, false);
   EXPECT_NEAR(middle(), 64, 2);
+}
+
+TEST_F(ResampledImage, KnowsItsInkWhileItGetsAFewStrokes) {
+  RgbModel const model;  // bits have larger tiles
+  TiledImage image;
+  image.construct(new MemoryRows({512, 512}, model), 0, DataModel::Tile64);
+  int asked = 0;
+  auto const ask = [&] { return image.remembered([&] { return ++asked; }); };
+  for (int stroke = 0; stroke < 4; ++stroke) {
+    EXPECT_EQ(ask(), 1);
+    image.paste(new MemoryRows({8, 8}, model), {64 * stroke, 0}, false);
+  }
+  EXPECT_EQ(ask(), 2);
 }
 
 TEST_F(ResampledImage, IsNoneWithoutAnImage) {
