@@ -8,11 +8,8 @@
 #include "core/image/ImageContext.h"
 #include "core/image/Internal.h"
 #include "core/image/TiledImage.h"
-#include "core/model/ChannelExchange.h"
-#include "core/model/ConversionFilter.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/KnownModel.h"
-#include "core/model/PixelRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
@@ -91,34 +88,6 @@ class GivenRows : public ImageFilter {
       ImageFilter::convertColor(color);
   }
 };
-
-/// Opaque colours in rows that have an alpha, for a fill that can be seen through.
-class OpaqueColors : public ConversionFilter {
- public:
-  explicit OpaqueColors(RowProviderInterface* rows) : ConversionFilter(rows) {
-    start(RgbModel(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()),
-          {.inPlace = true});
-  }
-  void convertColor(ImagePixel&) const override {}
-
- private:
-  void convertRow(std::uint8_t const*, std::uint8_t* out, int width) const override {
-    PixelRows::setAlpha<std::uint8_t>(out, width, 255);
-  }
-};
-
-bool canBeSeenThrough(ImagePixel const& fill) {
-  return fill.pixelType == Attributes::PixelRgb && fill.value[3] != 255;
-}
-
-Rows besideFill(Rows rows, ImagePixel const& fill) {
-  if (!canBeSeenThrough(fill)) return rows;
-  Rows colors = convertRows(rows, RgbModel());
-  if (!colors) return rows;
-  if (hasAlpha(*colors->dataModel())) return colors;
-  return filtered(colors,
-                  [](RowProviderInterface* input) { return new OpaqueColors(input); });
-}
 
 }  // namespace
 
@@ -312,7 +281,7 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
   Offset const placement(nearestPixel(corner.x + bias), nearestPixel(corner.y + bias));
   if (placement == Offset(0, 0) && rows->size() == view.output_) return rows;
   return filtered(rows, [&](RowProviderInterface* input) {
-    return new AlignToBox(input, placement, view.output_, fill);
+    return new AlignToBox(input, placement, view.output_, fill, keepsModel);
   });
 }
 

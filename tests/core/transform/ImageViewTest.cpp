@@ -903,4 +903,27 @@ TEST(AlignToBox, PlacesTheInput) {
   EXPECT_EQ(aligned({0, 7}, {2, 1}), (std::vector{9, 9}));
 }
 
+TEST(AlignToBox, KeepsAClearFillClear) {
+  constexpr std::uint32_t black = 0xFF000000;
+  RgbModel const photo(24), swapped(RgbModelAttributes::Rgb, Attributes::OrderBgr);
+  RgbGrayModel const gray;
+  ImagePixel const clear(Attributes::PixelRgb);
+  for (DataModel const* model :
+       {(DataModel const*)&photo, (DataModel const*)&swapped, (DataModel const*)&gray}) {
+    auto const aligned = [&](Size const& box, bool keepsModel = false) {
+      return std::make_unique<AlignToBox>(new MemoryRows({2, 1}, *model), Offset(0, 0),
+                                          box, clear, keepsModel);
+    };
+    auto const rows = testsupport::collectRows(aligned({3, 2}));
+    std::uint32_t pixels[8];
+    std::memcpy(pixels, rows.data(), sizeof pixels);
+    EXPECT_EQ(std::vector(pixels, pixels + 8),
+              (std::vector<std::uint32_t>{black, black, 0, 0, 0, 0, 0, 0}));
+    // There is none beside a full one.
+    EXPECT_EQ(aligned({2, 1})->dataModel()->bitsUsedPerPixel(), 24);
+    EXPECT_EQ(aligned({3, 2}, true)->dataModel()->bitsUsedPerPixel(),
+              model->bitsUsedPerPixel());
+  }
+}
+
 }  // namespace

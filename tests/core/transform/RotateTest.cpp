@@ -274,6 +274,31 @@ TEST_F(Rotating, TheFillIsAPixelOfAnyModel) {
     }
 }
 
+TEST_F(Rotating, KeepsAClearFillClear) {
+  RgbModel const photo(24);
+  RgbGrayModel const scan;
+  auto const turned = [](DataModel const& model, double angle, bool keepsModel) {
+    return std::unique_ptr<RowProviderInterface>(newRotateFilter(
+        new MemoryRows(Size(20, 20), model), angle, ImagePixel(Attributes::PixelRgb),
+        Shear::Interpolated, false, keepsModel));
+  };
+  for (DataModel const* model : {(DataModel const*)&photo, (DataModel const*)&scan}) {
+    for (double const angle : {0.3, 1.8}) {
+      auto rows = turned(*model, angle, false);
+      ASSERT_EQ(rows->dataModel()->bitsUsedPerPixel(), 32);
+      Size const size = rows->size();
+      std::size_t const stride = rows->bytesPerRow();
+      Bytes const pixels = collectRows(std::move(rows));
+      EXPECT_EQ(pixels[3], 0);
+      EXPECT_EQ(pixels[size.height / 2 * stride + size.width / 2 * 4 + 3], 255);
+    }
+    // No corner shows it, or the model has no room for it.
+    EXPECT_EQ(turned(*model, pi / 2, false)->dataModel()->bitsUsedPerPixel(), 24);
+    EXPECT_EQ(turned(*model, 0.3, true)->dataModel()->bitsUsedPerPixel(),
+              model->bitsUsedPerPixel());
+  }
+}
+
 TEST_F(Rotating, ShowsTheFillAsTheLightOfTheImage) {
   ImagePixel fill(Attributes::PixelRgb16f);
   Imath::half const light[] = {0.18f, 0.18f, 0.18f, 1.0f};
