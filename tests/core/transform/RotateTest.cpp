@@ -299,6 +299,28 @@ TEST_F(Rotating, KeepsAClearFillClear) {
   }
 }
 
+// A scan is straightened with white around it.
+TEST_F(Rotating, AnEightBitFillIsAPixelOfTheModelThatIsKept) {
+  std::shared_ptr<DataModel const> const models[] = {
+      std::make_shared<RgbGrayModel>(),    std::make_shared<BitonalModel>(),
+      std::make_shared<RgbGrayModel16i>(), std::make_shared<RgbModel16i>(48),
+      std::make_shared<RgbModel16f>(),     std::make_shared<RgbGrayModel32f>(),
+      std::make_shared<RgbPaletteModel>(7)};
+  for (auto const& model : models) {
+    SCOPED_TRACE(model->dataModelType());
+    // The filter makes white of the black fill, once.
+    std::unique_ptr<RowProviderInterface> rows(newRotateFilter(
+        new InvertedColors(new MemoryRows(Size(40, 30), *model)), 0.3,
+        ImagePixel(Attributes::PixelRgb), Shear::Interpolated, false, true));
+    rows = convertRows(rows, RgbModel());
+    std::size_t const last = rows->size().width * 4 - 4, stride = rows->bytesPerRow();
+    Bytes const pixels = collectRows(std::move(rows));
+    for (std::size_t const corner :
+         {std::size_t(0), last, pixels.size() - stride, pixels.size() - stride + last})
+      EXPECT_EQ(Bytes(&pixels[corner], &pixels[corner] + 3), Bytes(3, 255));
+  }
+}
+
 TEST_F(Rotating, ShowsTheFillAsTheLightOfTheImage) {
   ImagePixel fill(Attributes::PixelRgb16f);
   Imath::half const light[] = {0.18f, 0.18f, 0.18f, 1.0f};
