@@ -6,24 +6,29 @@
 #include "core/image/rows/RowComposer.h"
 #include "core/model/ChannelExchange.h"
 #include "core/model/RgbModel.h"
+#include "core/transform/FillColor.h"
 #include "core/transform/Samples.h"
 
 namespace Orvi {
 
 AlignToBox::AlignToBox(RowProviderInterface* input, Offset const& offset, Size const& box,
-                       ImagePixel fill)
-    : offset_(offset), box_(box), fill_(fill) {
-  if (fill.pixelType == DataModelAttributes::PixelRgb &&
-      input->dataModel()->dataModelType() != DataModelAttributes::TypeRgb)
-    connectInput(input, RgbModel());
-  else
+                       ImagePixel fill, bool keepDataModel)
+    : offset_(offset), box_(box), inputSize_(input->size()), fill_(fill) {
+  bool const isFull = offset.x >= 0 && offset.y >= 0 &&
+                      std::int64_t(offset.x) + box.width <= inputSize_.width &&
+                      std::int64_t(offset.y) + box.height <= inputSize_.height;
+  if (keepDataModel || fill.pixelType != DataModelAttributes::PixelRgb) {
     connectInput(input);
+  } else {
+    if (!isFull)
+      input = besideFill(std::unique_ptr<RowProviderInterface>(input), fill).release();
+    connectAs(input, RgbModel());
+  }
   init(box);
 
   DataModel const& model = *dataModel();
   if (fill.pixelType == otherChannelOrder(model.pixelType()))
     exchangeChannels(fill_, model.bitFields());
-  inputSize_ = input->size();
   inputRow_.setSize(input->bytesPerRow());
   copier_.reset(newPixelCopier(model.bitsPerPixel(), false, nullptr));
 

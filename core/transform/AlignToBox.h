@@ -14,9 +14,11 @@ namespace Orvi {
 /// box lies outside the input.
 class AlignToBox : public ImageFilter {
  public:
-  /// An 8-bit RGBA fill makes RGBA of input that isn't RGB.
+  /// An 8-bit RGBA fill makes RGBA of input that isn't RGB, and of colours without an
+  /// alpha where they lie beside one that can be seen through. With `keepDataModel` the
+  /// fill is a pixel of the input.
   AlignToBox(RowProviderInterface* input, Offset const& offset, Size const& box,
-             ImagePixel fill);
+             ImagePixel fill, bool keepDataModel = false);
   ~AlignToBox() override;
 
   void getNextRow(DataBuffer& row) override;

@@ -4,15 +4,18 @@
 
 #include <cstdint>
 #include <cstdlib>
+#include <utility>
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
+#include "core/model/ConversionFilter.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/PixelRows.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbModel32f.h"
 #include "core/model/ToneMap.h"
+#include "core/pipeline/Filtered.h"
 #include "core/transform/Samples.h"
 
 namespace Orvi {
@@ -21,7 +24,24 @@ namespace {
 
 using Attributes = DataModelAttributes;
 
+using Rows = std::unique_ptr<RowProviderInterface>;
+
 unsigned scaled(int byte, int highest) { return unsigned(byte * highest + 127) / 255; }
+
+/// Opaque colours in rows that have an alpha. The fill keeps its own.
+class OpaqueColors : public ConversionFilter {
+ public:
+  explicit OpaqueColors(RowProviderInterface* rows) : ConversionFilter(rows) {
+    start(RgbModel(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()),
+          {.inPlace = true});
+  }
+  void convert(ImagePixel&) const override {}
+
+ private:
+  void convertRow(std::uint8_t const*, std::uint8_t* out, int width) const override {
+    PixelRows::setAlpha<std::uint8_t>(out, width, 255);
+  }
+};
 
 }  // namespace
 
@@ -102,6 +122,19 @@ ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
 ImagePixel rgbaOf(DataModel const& model, ImagePixel const& color) {
   return color.pixelType == model.pixelType() ? convertPixel(color, model, RgbModel())
                                               : color;
+}
+
+bool canBeSeenThrough(ImagePixel const& color) {
+  return color.pixelType == Attributes::PixelRgb && color.value[3] != 255;
+}
+
+Rows besideFill(Rows rows, ImagePixel const& fill) {
+  if (!canBeSeenThrough(fill)) return rows;
+  Rows colors = convertRows(rows, RgbModel());
+  if (!colors) return rows;
+  if (hasAlpha(*colors->dataModel())) return colors;
+  return filtered(colors,
+                  [](RowProviderInterface* input) { return new OpaqueColors(input); });
 }
 
 }  // namespace Orvi

@@ -84,7 +84,7 @@ Point2d ImageView::transform(Point2d point) const {
 bool ImageView::imageInView(Size& size, Offset& offset) const {
   if (!image_ || isTooSmall(output_) || !frame().hasExtent()) return false;
   ViewGeometry geometry(frame());
-  if (!geometry.find(boxOf(imageSize_))) return false;
+  if (!geometry.find()) return false;
   BoundingBox const region = geometry.imageRegion();
   size = sizeOf(region);
   offset = region.minimum;
@@ -110,7 +110,7 @@ bool ImageView::getInputandOrientation(Offset& offset, Size& size,
                                        Orientation& orientation) const {
   if (!image_ || isTooSmall(output_) || !frame().hasExtent()) return false;
   ViewGeometry geometry(frame());
-  if (!geometry.find(boxOf(imageSize_))) return false;
+  if (!geometry.find()) return false;
   BoundingBox const region = geometry.imageRegion();
   offset = region.minimum;
   size = sizeOf(region);

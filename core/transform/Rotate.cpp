@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "core/base/WholePixel.h"
+#include "core/transform/FillColor.h"
 #include "core/transform/Orient.h"
 #include "core/transform/Samples.h"
 #include "core/transform/ShearFilter.h"
@@ -59,6 +60,9 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   }
   // What moves no pixel leaves them all as they are.
   if (std::abs(rest) * (double(inputSize_.width) + inputSize_.height) < 1e-6) rest = 0;
+  // A view has seen to this: it knows whether the corners are in it.
+  if (!settled && !keepDataModel && rest != 0)
+    input = besideFill(std::unique_ptr<RowProviderInterface>(input), fill).release();
   xShear_ = -std::tan(rest * 0.5);
   yShear_ = std::sin(rest);
   auto const shearQuality =

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <utility>
 
 #include "core/model/ConvertRows.h"
@@ -35,12 +36,50 @@ std::unique_ptr<RowProviderInterface> inEightBits(
 }
 
 template <typename Interpolated, typename Rounded, typename... More>
-RowProviderInterface* newXShear(Shear::Quality quality, RowProviderInterface* input,
-                                double const& shear, ImagePixel const& fill,
-                                More... more) {
+XShear* newXShear(Shear::Quality quality, RowProviderInterface* input,
+                  double const& shear, ImagePixel const& fill, More... more) {
   if (quality == Shear::Interpolated)
     return new Interpolated(input, shear, fill, more...);
   return new Rounded(input, shear, fill, more...);
+}
+
+/// Null for pixels that have none.
+XShear* newXShear(PixelKind kind, Shear::Quality quality, RowProviderInterface* input,
+                  double const& shear, ImagePixel const& fill, bool alphaAware) {
+  switch (kind) {
+    case PixelKind::None:
+      return nullptr;
+    case PixelKind::Gray:
+      return newXShear<GrayXShearInterpolated, GrayXShearRounded>(quality, input, shear,
+                                                                  fill);
+    case PixelKind::Rgb:
+      return newXShear<RgbXShearInterpolated, RgbXShearRounded>(quality, input, shear,
+                                                                fill, alphaAware);
+    case PixelKind::Data16u:
+      return newXShear<Data16uXShearInterpolated, Data16uXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case PixelKind::Data16s:
+      return newXShear<Data16sXShearInterpolated, Data16sXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case PixelKind::Data32u:
+      return newXShear<Data32uXShearInterpolated, Data32uXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case PixelKind::Data32s:
+      return newXShear<Data32sXShearInterpolated, Data32sXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case PixelKind::Data32f:
+      return newXShear<Data32fXShearInterpolated, Data32fXShearRounded>(quality, input,
+                                                                        shear, fill);
+    case PixelKind::Half:
+      return new HalfXShearInterpolated(input, shear, fill);
+    case PixelKind::Rgb16i:
+      return new Rgb16iXShearInterpolated(input, shear, fill, alphaAware);
+    case PixelKind::Rgb16f:
+      return new Rgb16fXShearInterpolated(input, shear, fill, alphaAware);
+    case PixelKind::Rgb32f:
+      return new Rgb32fXShearInterpolated(input, shear, fill, alphaAware);
+  }
+  return nullptr;
 }
 
 /// What a pipelined vertical shear keeps of its input.
@@ -76,44 +115,20 @@ RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const&
   if (!keepDataModel)
     input = inEightBits(std::unique_ptr<RowProviderInterface>(input)).release();
   DataModel const& model = *input->dataModel();
-  switch (kindOf(model, alphaAware)) {
-    case PixelKind::None:
-      return nullptr;
-    case PixelKind::Gray:
-      // A client's own colours convert a pixel of theirs.
-      if (model.dataModelType() == Attributes::TypeData &&
-          fill.pixelType != model.pixelType())
-        fill.pixelType = Attributes::PixelGray;
-      return newXShear<GrayXShearInterpolated, GrayXShearRounded>(quality, input, shear,
-                                                                  fill);
-    case PixelKind::Rgb:
-      return newXShear<RgbXShearInterpolated, RgbXShearRounded>(quality, input, shear,
-                                                                fill, alphaAware);
-    case PixelKind::Data16u:
-      return newXShear<Data16uXShearInterpolated, Data16uXShearRounded>(quality, input,
-                                                                        shear, fill);
-    case PixelKind::Data16s:
-      return newXShear<Data16sXShearInterpolated, Data16sXShearRounded>(quality, input,
-                                                                        shear, fill);
-    case PixelKind::Data32u:
-      return newXShear<Data32uXShearInterpolated, Data32uXShearRounded>(quality, input,
-                                                                        shear, fill);
-    case PixelKind::Data32s:
-      return newXShear<Data32sXShearInterpolated, Data32sXShearRounded>(quality, input,
-                                                                        shear, fill);
-    case PixelKind::Data32f:
-      return newXShear<Data32fXShearInterpolated, Data32fXShearRounded>(quality, input,
-                                                                        shear, fill);
-    case PixelKind::Half:
-      return new HalfXShearInterpolated(input, shear, fill);
-    case PixelKind::Rgb16i:
-      return new Rgb16iXShearInterpolated(input, shear, fill, alphaAware);
-    case PixelKind::Rgb16f:
-      return new Rgb16fXShearInterpolated(input, shear, fill, alphaAware);
-    case PixelKind::Rgb32f:
-      return new Rgb32fXShearInterpolated(input, shear, fill, alphaAware);
-  }
-  return nullptr;
+  PixelKind const kind = kindOf(model, alphaAware);
+  RgbGrayModel const gray;
+  DataModel const& sheared = kind == PixelKind::Gray ? gray : model;
+  std::optional<ImagePixel> const corners =
+      kind == PixelKind::Rgb ? std::nullopt : displayedFill(*input, sheared, fill);
+  // A client's own colours convert a pixel of theirs.
+  if (kind == PixelKind::Gray && model.dataModelType() == Attributes::TypeData &&
+      fill.pixelType != model.pixelType())
+    fill.pixelType = Attributes::PixelGray;
+  XShear* const rows =
+      newXShear(kind, quality, input, shear, corners.value_or(fill), alphaAware);
+  // The filters before it have had their say.
+  if (rows && corners) rows->setFill(*corners);
+  return rows;
 }
 
 RowProviderInterface* newYShearFilter(RowProviderInterface* input, double const& shear,

@@ -6,12 +6,23 @@
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel32f.h"
+#include "core/transform/FillColor.h"
 
 namespace Orvi {
 
 void convertFill(RowProviderInterface const& rows, ImagePixel& fill) {
   if (auto const* filter = dynamic_cast<ImageFilter const*>(&rows))
     filter->convertColor(fill);
+}
+
+std::optional<ImagePixel> displayedFill(RowProviderInterface const& rows,
+                                        DataModel const& sheared, ImagePixel fill) {
+  convertFill(rows, fill);
+  // Bare data have no colours.
+  if (fill.pixelType != DataModelAttributes::PixelRgb ||
+      sheared.dataModelType() == DataModelAttributes::TypeData)
+    return std::nullopt;
+  return colorIn(sheared, fill);
 }
 
 namespace {

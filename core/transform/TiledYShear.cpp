@@ -156,8 +156,9 @@ RowProviderInterface* newYShear(RowProviderInterface* input, double const& shear
   } else if (pixelKindOf(*rows->dataModel()) == PixelKind::Gray) {
     convertTo(RgbGrayModel());
   }
+  auto const corners = displayedFill(*rows, *rows->dataModel(), fill);
   convertFill(*rows, fill);
-  fill = fillOf(*rows->dataModel(), fill, nullptr);
+  fill = corners.value_or(fillOf(*rows->dataModel(), fill, nullptr));
   auto upright = imageOf(std::move(rows));
   auto columns = std::make_unique<ShearedColumns>(*upright, shear, fill);
   if (quality == Shear::Interpolated) columns->interpolate();

@@ -17,6 +17,11 @@ BoundingBox transposed(BoundingBox const& box) {
                      Offset(box.maximum.y, box.maximum.x));
 }
 
+BoundingBox moved(BoundingBox const& box, Offset const& by) {
+  return BoundingBox(Offset(box.minimum.x + by.x, box.minimum.y + by.y),
+                     Offset(box.maximum.x + by.x, box.maximum.y + by.y));
+}
+
 /// Moves an image's first edge, from which the output begins at `corner`, and its last
 /// one to whole pixels. Each goes its own way: images that touch have one edge.
 void takeWholeEdges(double& corner, double& extent) {
@@ -52,11 +57,9 @@ int settledEdge(int edge, int step, int last, double scale) {
 
 /// The part of an image within four corners; false when there is none.
 bool findPart(Size const& image, Point2d const (&corners)[4], BoundingBox& part) {
-  BoundingBox const all = boxOf(image);
-  if (all.getIntersection(4, corners, part)) return true;
-  // They can all lie within the last pixels.
   BoundingBox const withEdges(Offset(0, 0), Offset(image.width, image.height));
-  return withEdges.getIntersection(4, corners, part) && part.getIntersection(all, part);
+  return withEdges.getIntersection(4, corners, part) &&
+         part.getIntersection(boxOf(image), part);
 }
 
 /// Whether the part reaches over all corners of the output, as the image has them.
@@ -71,7 +74,19 @@ bool reachesOver(BoundingBox const& part, Point2d const (&corners)[4]) {
 
 bool ViewFrame::hasExtent() const {
   double const area = xAxis.length() * yAxis.length();
-  return image.width > 0 && image.height > 0 && area > 0 && std::isfinite(area);
+  return image.width > 0 && image.height > 0 && output.width > 0 && output.height > 0 &&
+         area > 0 && std::isfinite(area);
+}
+
+ViewFrame ViewFrame::of(BoundingBox const& region) const {
+  ViewFrame result = *this;
+  result.image = sizeOf(region);
+  result.firstPixel = region.minimum;
+  result.origin += xAxis * (double(region.minimum.x) / image.width) +
+                   yAxis * (double(region.minimum.y) / image.height);
+  result.xAxis *= double(result.image.width) / image.width;
+  result.yAxis *= double(result.image.height) / image.height;
+  return result;
 }
 
 ViewFrame ViewFrame::turned(double angle) const {
@@ -83,8 +98,7 @@ ViewFrame ViewFrame::turned(double angle) const {
   return result;
 }
 
-bool partInView(ViewFrame const& frame, BoundingBox const& readable, BoundingBox& part,
-                bool& fillsOutput) {
+bool partInView(ViewFrame const& frame, BoundingBox& part, bool& fillsOutput) {
   Matrix2d const toImage = Matrix2d::alignCoordSys(
       frame.origin, frame.xAxis, frame.yAxis, Point2d(0, 0),
       Vector2d(frame.image.width, 0), Vector2d(0, frame.image.height));
@@ -94,9 +108,9 @@ bool partInView(ViewFrame const& frame, BoundingBox const& readable, BoundingBox
   Point2d corners[] = {Point2d(first, first), Point2d(right, first),
                        Point2d(right, lowest), Point2d(first, lowest)};
   for (Point2d& corner : corners) corner.transformBy(toImage);
-  if (!findPart(frame.image, corners, part) || !part.getIntersection(readable, part))
-    return false;
+  if (!findPart(frame.image, corners, part)) return false;
   fillsOutput = reachesOver(part, corners);
+  part = moved(part, frame.firstPixel);
   return true;
 }
 
@@ -117,17 +131,15 @@ BoundingBox ViewGeometry::mirrored(BoundingBox box) const {
 }
 
 BoundingBox ViewGeometry::toImage(BoundingBox const& upright) const {
-  return mirrored(isTransposed() ? transposed(upright) : upright);
+  return moved(mirrored(isTransposed() ? transposed(upright) : upright),
+               frame_.firstPixel);
 }
 
-BoundingBox ViewGeometry::toUpright(BoundingBox const& region) const {
-  BoundingBox const box = mirrored(region);
-  return isTransposed() ? transposed(box) : box;
-}
-
-bool ViewGeometry::find(BoundingBox const& readable) {
-  Size const output = frame_.output;
-  Vector2d across(output.width - 1, 0), down(0, output.height - 1);
+bool ViewGeometry::find() {
+  // Straight images have their edges on whole pixels: none begins at the output's end.
+  int const inside = smallAngle == 0 ? 1 : 0;
+  Vector2d across(frame_.output.width - inside, 0),
+      down(0, frame_.output.height - inside);
   Vector2d toCorner(-frame_.origin.x, -frame_.origin.y);
   for (Vector2d* vector : {&across, &down, &toCorner}) vector->rotate(-smallAngle);
 
@@ -150,9 +162,8 @@ bool ViewGeometry::find(BoundingBox const& readable) {
   Point2d corners[] = {corner_, corner_ + across, corner_ + across + down,
                        corner_ + down};
   for (Point2d& point : corners) point.set(point.x / scale_.x, point.y / scale_.y);
-  readable_ = toUpright(readable);
-  if (!findPart(image, corners, part_) || !part_.getIntersection(readable_, part_))
-    return false;
+  all_ = boxOf(image);
+  if (!findPart(image, corners, part_)) return false;
   fillsOutput_ = reachesOver(part_, corners);
   return true;
 }
@@ -167,20 +178,23 @@ void ViewGeometry::addMargin() {
   double const x = margin(scale_.x), y = margin(scale_.y);
   Offset& first = part_.minimum;
   Offset& last = part_.maximum;
-  first.set(std::max(readable_.minimum.x, toPixel(first.x - x)),
-            std::max(readable_.minimum.y, toPixel(first.y - y)));
-  last.set(std::min(readable_.maximum.x, toPixel(last.x + x)),
-           std::min(readable_.maximum.y, toPixel(last.y + y)));
+  first.set(std::max(all_.minimum.x, toPixel(first.x - x)),
+            std::max(all_.minimum.y, toPixel(first.y - y)));
+  last.set(std::min(all_.maximum.x, toPixel(last.x + x)),
+           std::min(all_.maximum.y, toPixel(last.y + y)));
   // Views of neighbouring parts share one grid then, and join without a seam.
-  first.set(settledEdge(first.x, -1, readable_.minimum.x, scale_.x),
-            settledEdge(first.y, -1, readable_.minimum.y, scale_.y));
-  last.set(settledEdge(last.x + 1, 1, readable_.maximum.x + 1, scale_.x) - 1,
-           settledEdge(last.y + 1, 1, readable_.maximum.y + 1, scale_.y) - 1);
+  first.set(settledEdge(first.x, -1, all_.minimum.x, scale_.x),
+            settledEdge(first.y, -1, all_.minimum.y, scale_.y));
+  last.set(settledEdge(last.x + 1, 1, all_.maximum.x + 1, scale_.x) - 1,
+           settledEdge(last.y + 1, 1, all_.maximum.y + 1, scale_.y) - 1);
 }
 
 bool ViewGeometry::isExtremelyMagnified() const {
-  // By the longer side: a strip looks like the window that it comes into.
-  double const most = 1.5 * std::max(frame_.output.width, frame_.output.height);
+  // By the longer side: a strip looks like the window that it comes into, and so does a
+  // spot.
+  constexpr int leastWindow = 48;
+  double const most =
+      1.5 * std::max({frame_.output.width, frame_.output.height, leastWindow});
   return scale_.x > most || scale_.y > most;
 }
 
@@ -213,12 +227,12 @@ Point2d ViewGeometry::placement() const {
   };
   Size const rendered = renderedSize(OrientationTopDown);
   Point2d const corner = renderedCorner(), exact = renderedExtent();
-  Offset const end = toUpright(boxOf(frame_.image)).maximum;
-  return Point2d(
-      corner_.x - corner.x + middle.x +
-          before(part_.minimum.x, part_.maximum.x, end.x, rendered.width - exact.x),
-      corner_.y - corner.y + middle.y +
-          before(part_.minimum.y, part_.maximum.y, end.y, rendered.height - exact.y));
+  return Point2d(corner_.x - corner.x + middle.x +
+                     before(part_.minimum.x, part_.maximum.x, all_.maximum.x,
+                            rendered.width - exact.x),
+                 corner_.y - corner.y + middle.y +
+                     before(part_.minimum.y, part_.maximum.y, all_.maximum.y,
+                            rendered.height - exact.y));
 }
 
 }  // namespace Orvi

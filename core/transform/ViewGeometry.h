@@ -12,15 +12,20 @@ namespace Orvi {
 
 /// An image as a view has it, in the output's pixels: its corner, its whole top edge and
 /// its whole left edge.
+///
+/// It can be a region of a larger image: then parts of it are told as that one has them.
 struct ViewFrame {
   Size image;
   Size output;
   Point2d origin;
   Vector2d xAxis;
   Vector2d yAxis;
+  Offset firstPixel = {};
 
-  /// An image without an extent can't be seen.
+  /// An image without an extent can't be seen, nor anything in an output without one.
   bool hasExtent() const;
+  /// A region of the whole image as an image of its own.
+  ViewFrame of(BoundingBox const& region) const;
   /// Turned about the middle of the output.
   ViewFrame turned(double angle) const;
 };
@@ -34,9 +39,8 @@ class ViewGeometry {
   Orientation orientation;
   double smallAngle;  // left to turn after the orientation
 
-  /// Finds the part in view within `readable`, a region of the image; false when there is
-  /// none. The rest is known after this.
-  bool find(BoundingBox const& readable);
+  /// Finds the part in view; false when there is none. The rest is known after this.
+  bool find();
   /// Adds what rendering needs beyond the part in view.
   void addMargin();
 
@@ -59,15 +63,14 @@ class ViewGeometry {
  private:
   BoundingBox mirrored(BoundingBox box) const;
   BoundingBox toImage(BoundingBox const& upright) const;
-  BoundingBox toUpright(BoundingBox const& region) const;
   /// The part's in the output, from the upright image's corner.
   Point2d renderedCorner() const;
   Point2d renderedExtent() const;
 
   ViewFrame frame_;
-  Vector2d scale_;        // output pixels to a pixel of the upright image
-  Point2d corner_;        // the output's, from the upright image's, before the small turn
-  BoundingBox readable_;  // this and the next of the upright image
+  Vector2d scale_;   // output pixels to a pixel of the upright image
+  Point2d corner_;   // the output's, from the upright image's, before the small turn
+  BoundingBox all_;  // this and the next of the upright image
   BoundingBox part_;
   bool fillsOutput_ = false;
 };
@@ -79,10 +82,8 @@ inline bool isTooSmall(Size const& output) {
   return output.width < leastAcross || output.height < leastAcross;
 }
 
-/// The part within `readable` that any view shows of the image, slanted ones too; false
-/// when there is none.
-bool partInView(ViewFrame const& frame, BoundingBox const& readable, BoundingBox& part,
-                bool& fillsOutput);
+/// The part that any view shows of the image, slanted ones too; false when there is none.
+bool partInView(ViewFrame const& frame, BoundingBox& part, bool& fillsOutput);
 
 /// All pixels of an image, or of a region of it.
 inline BoundingBox boxOf(Size const& size, Offset const& offset = Offset(0, 0)) {

@@ -8,11 +8,8 @@
 #include "core/image/ImageContext.h"
 #include "core/image/Internal.h"
 #include "core/image/TiledImage.h"
-#include "core/model/ChannelExchange.h"
-#include "core/model/ConversionFilter.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/KnownModel.h"
-#include "core/model/PixelRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
@@ -41,8 +38,11 @@ namespace {
 using Attributes = DataModelAttributes;
 using Rows = std::unique_ptr<RowProviderInterface>;
 
+/// Spots of a pixel or two are none.
 bool isElongated(Size const& output) {
-  return output.width / 12.0 > output.height || output.height / 12.0 > output.width;
+  int const width = std::max(output.width, leastAcross),
+            height = std::max(output.height, leastAcross);
+  return width / 12.0 > height || height / 12.0 > width;
 }
 
 /// Whether the axes are so far from a right angle that it shows.
@@ -89,34 +89,6 @@ class GivenRows : public ImageFilter {
   }
 };
 
-/// Opaque colours in rows that have an alpha, for a fill that can be seen through.
-class OpaqueColors : public ConversionFilter {
- public:
-  explicit OpaqueColors(RowProviderInterface* rows) : ConversionFilter(rows) {
-    start(RgbModel(RgbModelAttributes::Rgba, input(0)->dataModel()->channelOrder()),
-          {.inPlace = true});
-  }
-  void convertColor(ImagePixel&) const override {}
-
- private:
-  void convertRow(std::uint8_t const*, std::uint8_t* out, int width) const override {
-    PixelRows::setAlpha<std::uint8_t>(out, width, 255);
-  }
-};
-
-bool canBeSeenThrough(ImagePixel const& fill) {
-  return fill.pixelType == Attributes::PixelRgb && fill.value[3] != 255;
-}
-
-Rows besideFill(Rows rows, ImagePixel const& fill) {
-  if (!canBeSeenThrough(fill)) return rows;
-  Rows colors = convertRows(rows, RgbModel());
-  if (!colors) return rows;
-  if (hasAlpha(*colors->dataModel())) return colors;
-  return filtered(colors,
-                  [](RowProviderInterface* input) { return new OpaqueColors(input); });
-}
-
 }  // namespace
 
 /// One call of `getViewedImageData`.
@@ -134,8 +106,8 @@ struct ImageView::Rendering {
  private:
   std::unique_ptr<DataModel const> knownModel(DataModel const& model) const;
   bool canTurn(DataModel const& model) const;
-  bool needsMapping(DataModel const& model, ViewGeometry const& geometry) const;
-  RowProviderInterface* strip() const;
+  bool needsMapping(DataModel const& model, ViewFrame const& frame,
+                    ViewGeometry const& geometry) const;
   RowProviderInterface* mapped(Image const& image, BoundingBox const& region) const;
   RowProviderInterface* mappedCopy(ImageRep const& image, BoundingBox const& part,
                                    bool needsAlpha) const;
@@ -158,31 +130,11 @@ bool ImageView::Rendering::canTurn(DataModel const& model) const {
 }
 
 /// Whether only a mapping pixel by pixel can show the view.
-bool ImageView::Rendering::needsMapping(DataModel const& model,
+bool ImageView::Rendering::needsMapping(DataModel const& model, ViewFrame const& frame,
                                         ViewGeometry const& geometry) const {
-  if (isTooSmall(view.output_) || isSlanted(view.frame())) return true;
-  return geometry.smallAngle != 0 && model.dataModelType() == Attributes::TypeData &&
-         !canTurn(model);
-}
-
-/// Panning brings strips of a pixel or two into view. Cut out of wider ones they look
-/// like the rest: mapped they would lose thin lines.
-RowProviderInterface* ImageView::Rendering::strip() const {
-  BoundingBox part;
-  bool fillsOutput;
-  if (!partInView(view.frame(), view.regionOfInterest_, part, fillsOutput))
-    return nullptr;
-  ImageView wider = view;
-  wider.output_.set(std::max(view.output_.width, leastAcross),
-                    std::max(view.output_.height, leastAcross));
-  Rows rows(Rendering{wider, type, fast, method, noData, drawn}.ofImage());
-  if (!rows) return nullptr;
-  ImagePixel const unused(rows->dataModel()->pixelType());
-  return filtered(rows,
-                  [&](RowProviderInterface* input) {
-                    return new AlignToBox(input, Offset(0, 0), view.output_, unused);
-                  })
-      .release();
+  return isSlanted(frame) ||
+         (geometry.smallAngle != 0 && model.dataModelType() == Attributes::TypeData &&
+          !canTurn(model));
 }
 
 RowProviderInterface* ImageView::Rendering::mapped(Image const& image,
@@ -192,7 +144,7 @@ RowProviderInterface* ImageView::Rendering::mapped(Image const& image,
   frame.image = rep.size();
   BoundingBox part;
   bool fillsOutput;
-  if (!partInView(frame, region, part, fillsOutput)) return nullptr;
+  if (!partInView(frame.of(region), part, fillsOutput)) return nullptr;
   ImagePixel const& fill = view.fillColor_;
   bool const needsAlpha = !view.returnRawData_ && !fillsOutput && canBeSeenThrough(fill);
   if (auto* const rows = mappedCopy(rep, part, needsAlpha)) return rows;
@@ -211,7 +163,7 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
   frame.image = image.size();
   double const across = frame.xAxis.length() / frame.image.width;
   double const down = frame.yAxis.length() / frame.image.height;
-  bool const reduces = std::min(across, down) < 0.25 && !isTooSmall(frame.output);
+  bool const reduces = std::min(across, down) < 0.25;
   DataModel const& model = *image.dataModel();
   auto const type = model.dataModelType();
   bool const colors = !view.returnRawData_ && type != Attributes::TypeRgb &&
@@ -237,10 +189,7 @@ RowProviderInterface* ImageView::Rendering::mappedCopy(ImageRep const& image,
   }
 
   auto const copy = wholeImageOf(std::move(rows), DataModel::TileAutomatic);
-  frame.origin += frame.xAxis * (double(part.minimum.x) / frame.image.width) +
-                  frame.yAxis * (double(part.minimum.y) / frame.image.height);
-  frame.xAxis *= double(size.width) / frame.image.width;
-  frame.yAxis *= double(size.height) / frame.image.height;
+  frame = frame.of(part);
   return applyAffine(copy.get(), boxOf(reduced), fill, frame.output, frame.origin,
                      frame.xAxis, frame.yAxis, view.returnRawData_, needsAlpha);
 }
@@ -287,8 +236,9 @@ Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double ang
     rows.reset(new Orient(rows.release(), orientation));
   if (angle == 0) return rows;
 
-  if (mixes && bytes > 0 && (noData || !coversGround(*rows->dataModel(), fill.value))) {
-    rows = std::make_unique<RepeatedEdges>(rows.release(), fill);
+  ImagePixel const beside = colorIn(*rows->dataModel(), fill);
+  if (mixes && bytes > 0 && (noData || !coversGround(*rows->dataModel(), beside.value))) {
+    rows = std::make_unique<RepeatedEdges>(rows.release(), beside);
     placement += Vector2d(1, 1);
   }
   // Neighbouring views lie exactly side by side.
@@ -331,36 +281,37 @@ Rows ImageView::Rendering::placed(Rows rows, Orientation orientation,
   Offset const placement(nearestPixel(corner.x + bias), nearestPixel(corner.y + bias));
   if (placement == Offset(0, 0) && rows->size() == view.output_) return rows;
   return filtered(rows, [&](RowProviderInterface* input) {
-    return new AlignToBox(input, placement, view.output_, fill);
+    return new AlignToBox(input, placement, view.output_, fill, keepsModel);
   });
 }
 
 RowProviderInterface* ImageView::Rendering::ofImage() const {
-  ViewFrame const frame = view.frame();
-  if (!drawn || !drawn->isValid() || !frame.hasExtent()) return nullptr;
+  if (!drawn || !drawn->isValid() || !view.frame().hasExtent()) return nullptr;
 
   DataModel const& model = *drawn->dataModel();
+  // Sheets that are cut out of their collars lie side by side like whole images.
+  BoundingBox const& readable = view.regionOfInterest_;
+  ViewFrame const frame = view.frame().of(readable);
   ViewGeometry geometry(frame);
-  if (isTooSmall(view.output_) && !isSlanted(frame)) return strip();
   bool const elongated = isElongated(view.output_);
   auto const* const tiled = dynamic_cast<TiledImage const*>(drawn);
   bool const readsFromFile = tiled && tiled->readsFromFile();
-  if (needsMapping(model, geometry) || view.imageSize_.width < 4 ||
-      view.imageSize_.height < 4 ||
+  if (needsMapping(model, frame, geometry) || frame.image.width < 4 ||
+      frame.image.height < 4 ||
       (readsFromFile && elongated && std::fabs(geometry.smallAngle) > 0.008))
-    return mapped(*view.image_, view.regionOfInterest_);
+    return mapped(*view.image_, readable);
   if (elongated && isAlmostStraight(geometry.smallAngle, view.output_)) {
     geometry = ViewGeometry(frame.turned(-geometry.smallAngle));
     geometry.smallAngle = 0;
   }
   if (geometry.smallAngle != 0 && !canTurn(model)) return nullptr;
 
-  if (!geometry.find(view.regionOfInterest_)) return nullptr;
+  if (!geometry.find()) return nullptr;
   Size const part = sizeOf(geometry.imageRegion());
-  if (part.width <= 2 && part.height <= 2 && geometry.fillsOutput())
+  if (part.width <= 2 && part.height <= 2 && geometry.fillsOutput() &&
+      std::min(view.output_.width, view.output_.height) > leastAcross)
     return inOneColor(*drawn, geometry.firstPixel());
-  if (geometry.isExtremelyMagnified())
-    return mapped(*view.image_, view.regionOfInterest_);
+  if (geometry.isExtremelyMagnified()) return mapped(*view.image_, readable);
 
   geometry.addMargin();
   BoundingBox const region = geometry.imageRegion();
@@ -381,8 +332,7 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
 }
 
 RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) const {
-  if (!input || !input->isValid() || view.output_.width < 1 || view.output_.height < 1)
-    return nullptr;
+  if (!input || !input->isValid()) return nullptr;
   ViewFrame frame = view.frame();
   frame.image = input->size();
   if (!frame.hasExtent()) return nullptr;
@@ -393,17 +343,17 @@ RowProviderInterface* ImageView::Rendering::ofRows(RowProviderInterface* input) 
   bool const isTurned = geometry.smallAngle != 0;
   bool const isRawData =
       view.returnRawData_ && model.dataModelType() == Attributes::TypeData;
-  bool maps = needsMapping(model, geometry) || (isRawData && isTurned);
+  bool maps = needsMapping(model, frame, geometry) || (isRawData && isTurned);
   // All that can be refused is refused before the rows are touched.
   if (!maps) {
     if (isTurned && !canTurn(model)) return nullptr;
-    if (!geometry.find(all)) return nullptr;
+    if (!geometry.find()) return nullptr;
     maps = geometry.isExtremelyMagnified();
   }
   if (maps) {
     BoundingBox part;
     bool fillsOutput;
-    if (!partInView(frame, all, part, fillsOutput)) return nullptr;
+    if (!partInView(frame, part, fillsOutput)) return nullptr;
     auto const image = wholeImageOf(Rows(input), DataModel::TileAutomatic);
     return mapped(*image, all);
   }

@@ -172,8 +172,15 @@ RowProviderInterface* newPipelinedYShear(RowProviderInterface* input, double con
   bool const interpolates = quality == Shear::Interpolated;
   bool const isTranslucent = alphaAware && hasTranslucentGray(model);
   if (model.dataModelType() == Attributes::TypeRgbGray && !isTranslucent) {
-    if (interpolates) return new GrayYShearInterpolated(input, shear, fill);
-    return new GrayYShearRounded(input, shear, fill);
+    auto const corners = displayedFill(*input, model, fill);
+    fill = corners.value_or(fill);
+    YShear* rows = nullptr;
+    if (interpolates)
+      rows = new GrayYShearInterpolated(input, shear, fill);
+    else
+      rows = new GrayYShearRounded(input, shear, fill);
+    if (corners) rows->setFill(*corners);
+    return rows;
   }
   if (interpolates) return new RgbYShearInterpolated(input, shear, fill, alphaAware);
   return new RgbYShearRounded(input, shear, fill, alphaAware);

@@ -464,6 +464,50 @@ TEST_F(Views, OfTurnedSheetsShowNoJoint) {
   }
 }
 
+// Only the last two pixels of the sheets are in view, along its left side.
+TEST_F(Views, OfSlightlyTurnedSheetsReachTheBorder) {
+  RgbModel const opaque(24);
+  Image const image({90, 70}, &opaque, ImagePixel(Attributes::PixelRgb),
+                    DataModel::TileAutomatic);
+  struct {
+    Size output;
+    Point2d origin;
+    Vector2d xAxis, yAxis;
+  } const views[] = {
+      {{44, 64}, {1.742, -1.159}, {-0.526, 150.82}, {-117.304, -0.409}},
+      {{71, 78}, {-151.447, 196.134}, {-0.692, -198.178}, {154.138, -0.538}}};
+  for (auto const& [output, origin, xAxis, yAxis] : views) {
+    ImagePixel ground(Attributes::PixelRgb);
+    ground.set(0xFFFFFFFFu);
+    ImageView view(image, output);
+    view.setFillColor(ground);
+    view.setByVectors(origin, xAxis, yAxis);
+    auto const shown = testsupport::collectRows(viewed(view));
+    for (int y = 0; y < output.height; ++y)
+      EXPECT_NE(pixelAt(shown, output, 0, y), 0xFFFFFFFF) << y;
+  }
+}
+
+TEST_F(Views, TurnedOnesCoverTheSameGroundInEveryModel) {
+  Size const size(60, 50), output(100, 100);
+  ImagePixel white(Attributes::PixelRgb);
+  white.set(0xFFFFFFFFu);
+  auto const covered = [&](DataModel const& model) {
+    Image const image(size, &model, ImagePixel(model.pixelType()),
+                      DataModel::TileAutomatic);
+    ImageView view(image, output);
+    view.setFillColor(white);
+    view.rotateBy(0.3);
+    view.moveTo({30, 20});
+    auto const shown = testsupport::collectRows(viewed(view));
+    auto const* const first = reinterpret_cast<std::uint32_t const*>(shown.data());
+    return 10000 - std::count(first, first + 10000, 0xFFFFFFFF);
+  };
+  auto const expected = covered(RgbModel());
+  EXPECT_NEAR(covered(RgbModel16f()), expected, 5);
+  EXPECT_NEAR(covered(RgbModel32f()), expected, 5);
+}
+
 TEST_F(Views, PartsLieWhereTheWholeHasThem) {
   Size const size(600, 450);
   Image const image(positions(size).provider(RgbModel32f()).release(),
@@ -500,26 +544,49 @@ TEST_F(Views, PartsLieWhereTheWholeHasThem) {
 TEST_F(Views, NarrowStripsLookLikeTheWhole) {
   auto const plain = PlainRows::random({90, 70}, Attributes::Bits8, 1);
   Image const image(plain.provider(RgbGrayModel()).release(), DataModel::TileAutomatic);
-  for (double const zoom : {0.6, 1.5, 4.0, 20.0}) {
-    auto const shown = [&](int left, int width) {
-      ImageView view(image, {width, 40});
-      view.setReturnRawData(true);
-      view.scaleBy(zoom);
-      view.moveTo({-10.2 * zoom - left, -0.7});
-      return testsupport::collectRows(viewed(view, Resample::Lanczos3));
-    };
-    auto const whole = shown(0, 40);
-    for (int const width : {1, 2, 5}) {
-      int most = 0;
-      for (int left = 0; left < 40; left += width) {
-        auto const strip = shown(left, width);  // 8 bytes a row
-        for (int y = 0; y < 40; ++y)
-          for (int x = 0; x < width; ++x)
-            most = std::max(most, std::abs(strip[8 * y + x] - whole[40 * y + left + x]));
+  for (bool const isFiltered : {false, true})
+    for (double const zoom : {0.6, 1.5, 4.0, 20.0}) {
+      auto const shown = [&](int left, int top, Size const& output) {
+        ImageView view(image, output);
+        view.setReturnRawData(true);
+        view.scaleBy(zoom);
+        view.moveTo({-10.2 * zoom - left, -0.7 - top});
+        return testsupport::collectRows(
+            Rows(isFiltered ? view.getViewedImageData(
+                                  plain.provider(RgbGrayModel()).release(),
+                                  Resample::Lanczos3, false, ImageView::Interpolated)
+                            : view.getViewedImageData(Resample::Lanczos3, false,
+                                                      ImageView::Interpolated)));
+      };
+      auto const whole = shown(0, 0, {40, 40});
+      for (Size const& part : {Size(1, 40), Size(2, 40), Size(5, 40), Size(1, 1)}) {
+        int most = 0;
+        for (int top = 0; top < 40; top += part.height)
+          for (int left = 0; left < 40; left += part.width) {
+            auto const strip = shown(left, top, part);  // 8 bytes a row
+            for (int y = 0; y < part.height; ++y)
+              for (int x = 0; x < part.width; ++x)
+                most = std::max(
+                    most, std::abs(strip[8 * y + x] - whole[40 * (top + y) + left + x]));
+          }
+        EXPECT_LE(most, 2) << "zoom " << zoom << ", parts of " << part.width << " x "
+                           << part.height << (isFiltered ? ", filtered" : "");
       }
-      EXPECT_LE(most, 2) << "zoom " << zoom << ", strips of " << width;
     }
-  }
+}
+
+TEST_F(Views, OfOnePixelHaveTheMeanColour) {
+  Size const size(64, 48);
+  PlainRows plain(size, Attributes::Bits8);
+  for (int y = 0; y < size.height; ++y)
+    for (int x = 0; x < size.width; ++x) *plain.at({x, y}) = x % 4 ? 200 : 0;
+  Image const image(plain.provider(RgbGrayModel()).release(), DataModel::TileAutomatic);
+  ImageView view(image, {1, 1});
+  view.setSize(1, 1);
+  EXPECT_NEAR(testsupport::collectRows(viewed(view))[0], 150, 3);
+  EXPECT_NEAR(
+      testsupport::collectRows(viewed(view, plain.provider(RgbGrayModel()).release()))[0],
+      150, 3);
 }
 
 TEST_F(Views, TakeNoHeightsFromHoles) {
@@ -664,6 +731,38 @@ TEST_F(Views, ReadOnlyTheRegionOfInterest) {
   EXPECT_EQ(viewed(view), nullptr);
 }
 
+// Map sheets are cut out of their collars, and lie side by side.
+TEST_F(Views, ARegionLooksLikeAnImageOfItsOwn) {
+  Size const size(100, 80), cut(60, 50);
+  Offset const corner(17, 13);
+  auto const plain = PlainRows::random(size, Attributes::Bits8, 1);
+  Image const image(plain.provider(RgbGrayModel()).release(), DataModel::TileAutomatic);
+  Image const own(plain.read({corner, {76, 62}}, OrientationTopDown)
+                      .provider(RgbGrayModel())
+                      .release(),
+                  DataModel::TileAutomatic);
+  struct {
+    char const* name;
+    Vector2d xAxis, yAxis;
+  } const views[] = {{"straight", {100, 0}, {0, 80}},
+                     {"a quarter", {0, 100}, {-80, 0}},
+                     {"turned", {80, 60}, {-48, 64}},
+                     {"slanted", {100, 0}, {30, 80}}};
+  for (auto const& [name, xAxis, yAxis] : views)
+    for (double zoom = 0.1; zoom < 60; zoom *= 1.3) {
+      ImageView view(image, {50, 40}), other(own, {50, 40});
+      view.setByVectors({0, 0}, xAxis * zoom, yAxis * zoom);
+      Point2d const joint = view.transform({17, 63});
+      view.moveTo({25.4 - joint.x, 20.7 - joint.y});
+      other.setByVectors(view.transform({17, 13}), view.xAxis() * 0.6,
+                         view.yAxis() * 0.625);
+      ASSERT_TRUE(view.setRegionOfInterest(cut, corner));
+      EXPECT_EQ(testsupport::collectRows(viewed(view)),
+                testsupport::collectRows(viewed(other)))
+          << name << " at " << zoom;
+    }
+}
+
 TEST_F(Views, AFewMagnifiedPixelsAreOneColour) {
   auto const plain = PlainRows::random({100, 80}, Attributes::Bits8, 1);
   Image const image(plain.provider(RgbGrayModel()).release(), DataModel::TileAutomatic);
@@ -694,14 +793,14 @@ TEST_F(Views, RawOnesAreSurroundedByEntriesOfTheirPalette) {
 TEST_F(Views, WhatCannotBeShownStaysTheCallers) {
   Image const image(new MemoryRows({50, 50}, RgbModel10()), DataModel::TileAutomatic);
   ImageView away(image, {50, 50}), flat(image, {50, 50}), turned(image, {50, 50}),
-      slanted(image, {50, 50}), tiny(image, {1, 50});
+      slanted(image, {50, 50}), tiny(image, {1, 50}), nothing(image, {0, 0});
   away.moveTo({50, 0});
   slanted.setByVectors({70, 0}, {50, 0}, {10, 50});
   tiny.moveTo({1, 0});
   flat.scaleBy(0);
   turned.rotateBy(0.5);
   turned.setReturnRawData(true);  // there are no shears for this model
-  for (ImageView* view : {&away, &flat, &turned, &slanted, &tiny}) {
+  for (ImageView* view : {&away, &flat, &turned, &slanted, &tiny, &nothing}) {
     EXPECT_EQ(viewed(*view), nullptr);
     auto const rows = std::make_unique<MemoryRows>(Size(50, 50), RgbModel10());
     EXPECT_EQ(viewed(*view, rows.get()), nullptr);
@@ -802,6 +901,29 @@ TEST(AlignToBox, PlacesTheInput) {
   EXPECT_EQ(aligned({1, 1}, {1, 1}), std::vector{5});
   EXPECT_EQ(aligned({-5, 0}, {2, 1}), (std::vector{9, 9}));
   EXPECT_EQ(aligned({0, 7}, {2, 1}), (std::vector{9, 9}));
+}
+
+TEST(AlignToBox, KeepsAClearFillClear) {
+  constexpr std::uint32_t black = 0xFF000000;
+  RgbModel const photo(24), swapped(RgbModelAttributes::Rgb, Attributes::OrderBgr);
+  RgbGrayModel const gray;
+  ImagePixel const clear(Attributes::PixelRgb);
+  for (DataModel const* model :
+       {(DataModel const*)&photo, (DataModel const*)&swapped, (DataModel const*)&gray}) {
+    auto const aligned = [&](Size const& box, bool keepsModel = false) {
+      return std::make_unique<AlignToBox>(new MemoryRows({2, 1}, *model), Offset(0, 0),
+                                          box, clear, keepsModel);
+    };
+    auto const rows = testsupport::collectRows(aligned({3, 2}));
+    std::uint32_t pixels[8];
+    std::memcpy(pixels, rows.data(), sizeof pixels);
+    EXPECT_EQ(std::vector(pixels, pixels + 8),
+              (std::vector<std::uint32_t>{black, black, 0, 0, 0, 0, 0, 0}));
+    // There is none beside a full one.
+    EXPECT_EQ(aligned({2, 1})->dataModel()->bitsUsedPerPixel(), 24);
+    EXPECT_EQ(aligned({3, 2}, true)->dataModel()->bitsUsedPerPixel(),
+              model->bitsUsedPerPixel());
+  }
 }
 
 }  // namespace

@@ -274,6 +274,53 @@ TEST_F(Rotating, TheFillIsAPixelOfAnyModel) {
     }
 }
 
+TEST_F(Rotating, KeepsAClearFillClear) {
+  RgbModel const photo(24);
+  RgbGrayModel const scan;
+  auto const turned = [](DataModel const& model, double angle, bool keepsModel) {
+    return std::unique_ptr<RowProviderInterface>(newRotateFilter(
+        new MemoryRows(Size(20, 20), model), angle, ImagePixel(Attributes::PixelRgb),
+        Shear::Interpolated, false, keepsModel));
+  };
+  for (DataModel const* model : {(DataModel const*)&photo, (DataModel const*)&scan}) {
+    for (double const angle : {0.3, 1.8}) {
+      auto rows = turned(*model, angle, false);
+      ASSERT_EQ(rows->dataModel()->bitsUsedPerPixel(), 32);
+      Size const size = rows->size();
+      std::size_t const stride = rows->bytesPerRow();
+      Bytes const pixels = collectRows(std::move(rows));
+      EXPECT_EQ(pixels[3], 0);
+      EXPECT_EQ(pixels[size.height / 2 * stride + size.width / 2 * 4 + 3], 255);
+    }
+    // No corner shows it, or the model has no room for it.
+    EXPECT_EQ(turned(*model, pi / 2, false)->dataModel()->bitsUsedPerPixel(), 24);
+    EXPECT_EQ(turned(*model, 0.3, true)->dataModel()->bitsUsedPerPixel(),
+              model->bitsUsedPerPixel());
+  }
+}
+
+// A scan is straightened with white around it.
+TEST_F(Rotating, AnEightBitFillIsAPixelOfTheModelThatIsKept) {
+  std::shared_ptr<DataModel const> const models[] = {
+      std::make_shared<RgbGrayModel>(),    std::make_shared<BitonalModel>(),
+      std::make_shared<RgbGrayModel16i>(), std::make_shared<RgbModel16i>(48),
+      std::make_shared<RgbModel16f>(),     std::make_shared<RgbGrayModel32f>(),
+      std::make_shared<RgbPaletteModel>(7)};
+  for (auto const& model : models) {
+    SCOPED_TRACE(model->dataModelType());
+    // The filter makes white of the black fill, once.
+    std::unique_ptr<RowProviderInterface> rows(newRotateFilter(
+        new InvertedColors(new MemoryRows(Size(40, 30), *model)), 0.3,
+        ImagePixel(Attributes::PixelRgb), Shear::Interpolated, false, true));
+    rows = convertRows(rows, RgbModel());
+    std::size_t const last = rows->size().width * 4 - 4, stride = rows->bytesPerRow();
+    Bytes const pixels = collectRows(std::move(rows));
+    for (std::size_t const corner :
+         {std::size_t(0), last, pixels.size() - stride, pixels.size() - stride + last})
+      EXPECT_EQ(Bytes(&pixels[corner], &pixels[corner] + 3), Bytes(3, 255));
+  }
+}
+
 TEST_F(Rotating, ShowsTheFillAsTheLightOfTheImage) {
   ImagePixel fill(Attributes::PixelRgb16f);
   Imath::half const light[] = {0.18f, 0.18f, 0.18f, 1.0f};

@@ -12,6 +12,7 @@
 
 #include "core/image/Image.h"
 #include "core/model/BitonalModel.h"
+#include "core/model/RgbColor.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16f.h"
 #include "core/model/RgbGrayModel16i.h"
@@ -352,6 +353,21 @@ TEST_F(Shearing, SuitsTheDataModel) {
     EXPECT_TRUE(isA<RgbXShearInterpolated>(rows.get()));
   }
   EXPECT_EQ(MemoryRows::alive(), 0);
+}
+
+TEST_F(Shearing, AnEightBitFillIsAPixelOfTheModel) {
+  constexpr std::uint8_t shade = 0x33;
+  ImagePixel fill(Attributes::PixelRgb);
+  fill.set(RgbColor(shade, shade, shade));
+  RgbGrayModel const gray;
+  RgbGrayModel16i const deep;
+  for (DataModel const* model : {(DataModel const*)&gray, (DataModel const*)&deep})
+    for (auto* const newShear : {newXShearFilter, newYShearFilter}) {
+      Bytes const rows = collectRows(std::unique_ptr<RowProviderInterface>(newShear(
+          new MemoryRows(Size(4, 4), *model), 1, fill, Shear::Rounded, false, true)));
+      // 4 rows or columns become 3 pixels longer.
+      EXPECT_EQ(std::ranges::count(rows, shade), 12 * model->bitsUsedPerPixel() / 8);
+    }
 }
 
 TEST_F(Shearing, LeavesWhatItCannotShear) {
