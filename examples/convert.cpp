@@ -15,10 +15,9 @@
 
 #include "core/codec/ImageFormatCodec.h"
 #include "core/file/FileReadDescriptor.h"
-#include "core/model/BitonalModel.h"
+#include "core/image/Ink.h"
 #include "core/pipeline/Filtered.h"
 #include "core/pipeline/RowProviderInterface.h"
-#include "core/transform/Ink.h"
 #include "core/transform/ResampleFilter.h"
 #include "examples/support/Host.h"
 #include "examples/support/Pixels.h"
@@ -46,16 +45,14 @@ Rows scaled(Rows rows, Orvi::Size size, Orvi::FileReadDescriptor& source,
   Rows output;
   // Mixed with others, heights that stand for "no data" would be numbers.
   if (!host::hasVoids(source) && host::takesMixed(codec, *rows->dataModel(), size)) {
-    rows = host::mixable(std::move(rows));
     output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
       return Orvi::newResampleFilter(input, size, Orvi::Resample::Cubic, false, true,
-                                     true, nullptr);
+                                     true, nullptr, Orvi::Ink::None);
     });
   }
   if (!output) {
     // Rows pass but once: a second look finds out whether the lines are dark or light.
-    auto const* const bits = dynamic_cast<Orvi::BitonalModel const*>(rows->dataModel());
-    auto const ink = bits ? Orvi::inkOf(*host::upright(source), *bits) : Orvi::Ink::Dark;
+    auto const ink = Orvi::inkOf(*host::upright(source));
     output = Orvi::filtered(rows, [&](Orvi::RowProviderInterface* input) {
       return Orvi::newScaleFilter(input, size, ink);
     });

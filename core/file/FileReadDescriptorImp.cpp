@@ -18,12 +18,11 @@
 #include "core/file/ReadRowProviderImp.h"
 #include "core/file/ResolvedFile.h"
 #include "core/file/SkippingRowProvider.h"
-#include "core/model/BitonalModel.h"
+#include "core/image/Ink.h"
 #include "core/pipeline/Filtered.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/property/FormatCodecVoidDataProperty.h"
 #include "core/session/ORVISession.h"
-#include "core/transform/Ink.h"
 #include "core/transform/ReorientFilter.h"
 #include "core/transform/ResampleFilter.h"
 
@@ -89,22 +88,14 @@ std::optional<double> missingValue(ReadImageFileFrameInterface& frame,
       frame.getProperty(FormatCodecPropertyInterface::VoidDataProperty));
   auto const* const missing = dynamic_cast<FormatCodecVoidDataProperty*>(property.get());
   if (!missing) return std::nullopt;
-  auto const valueOf = [&](auto value) {
-    return missing->getValue(value) ? std::optional<double>(value) : std::nullopt;
-  };
-  using Missing = FormatCodecVoidDataProperty;
-  switch (missing->dataType()) {
-    case Missing::ShortType:
-      return valueOf(short());
-    case Missing::IntType:
-      return valueOf(int());
-    case Missing::FloatType:
-      return valueOf(float());
-    case Missing::DoubleType:
-      return valueOf(double());
-    default:
-      return std::nullopt;
-  }
+  short small = 0;
+  int whole = 0;
+  float single = 0;
+  double value = 0;
+  if (missing->getValue(small)) return small;
+  if (missing->getValue(whole)) return whole;
+  if (missing->getValue(single)) return single;
+  return missing->getValue(value) ? std::optional(value) : std::nullopt;
 }
 
 Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter, Ink ink,
@@ -514,11 +505,9 @@ RowProviderInterface* FileReadDescriptorImp::scaledRead(double const& factor,
   else
     rows = wholeFrame();
   if (rows->size() != target) {
-    auto const* const bits = dynamic_cast<BitonalModel const*>(dataModel_.get());
-    bool const shrinks = target.width < full.width || target.height < full.height;
     // A stream can't be read twice.
-    Ink const ink =
-        bits && shrinks && !isStream_ ? inkOf(*wholeFrame(), *bits) : Ink::Dark;
+    Ink const ink = hasInk(*dataModel_, full, target) && !isStream_ ? inkOf(*wholeFrame())
+                                                                    : Ink::Dark;
     auto const missing = missingValue(*frame, *rows->dataModel());
     rows = scaled(std::move(rows), target, filter, ink, missing);
   }

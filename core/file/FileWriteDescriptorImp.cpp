@@ -18,7 +18,6 @@
 #include "core/file/OnWhite.h"
 #include "core/file/RowProviderToRowIterator.h"
 #include "core/model/BitonalModel.h"
-#include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/JoinBitonal.h"
@@ -199,12 +198,6 @@ bool holdsFor(FormatCodecPropertyInterface& property, DataModel const& source,
     return model.bitsPerPixel() >= DataModelAttributes::Bits16 &&
            type != DataModelAttributes::TypeRgb && type != DataModelAttributes::TypeRgb5b;
   return !property.isContextSensitive();
-}
-
-/// Whether some pixels can be seen through by what their rows say.
-bool isTransparent(DataModel const& model) {
-  return !ColorTable(model).isOpaque() ||
-         (hasAlpha(model) && model.bitFields() != DataModelAttributes::Fields565);
 }
 
 /// Whether all entries are alike: then nobody filled the palette.

@@ -5,6 +5,7 @@
 #include "core/model/ConversionFilter.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/PixelRows.h"
+#include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
 
 namespace Orvi {
@@ -48,7 +49,10 @@ std::unique_ptr<RowProviderInterface> onWhite(std::unique_ptr<RowProviderInterfa
     default:
       if (type == wanted.dataModelType()) return rows;
       if (auto colors = convertRows(rows, RgbModel()))
-        return std::make_unique<OnWhite<std::uint8_t>>(colors.release());
+        rows = std::make_unique<OnWhite<std::uint8_t>>(colors.release());
+      // Only greys become bits.
+      if (wanted.dataModelType() == DataModelAttributes::TypeBitonal)
+        if (auto grays = convertRows(rows, RgbGrayModel())) return grays;
       return rows;
   }
 }

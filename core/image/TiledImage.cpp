@@ -260,7 +260,7 @@ ImageRep* TiledImage::construct(ImageRep* rep) {
   clearColor_ = source->clearColor_;
   makeGrid([&] { grid_.construct(&source->grid_); });
   changes_ = source->changes_.load();
-  remembered_ = source->remembered_.load();
+  ink_ = source->ink_.load();
   try {
     auto file = source->copyFile();
     if (file && isKeptOpen(*file)) file_ = std::move(file);
@@ -411,14 +411,15 @@ bool TiledImage::isValid() const { return valid_; }
 
 bool TiledImage::isModified() const { return changes_ != 0; }
 
-int TiledImage::remembered(std::function<int()> const& find) const {
+Ink TiledImage::ink() const {
   // Who writes meanwhile makes the answer an old one.
   std::uint64_t const changes = changes_;
-  if (std::uint64_t const known = remembered_;
+  if (std::uint64_t const known = ink_;
       known && 16 * (changes + 1 - (known >> 8)) < std::uint64_t(grid_.numTiles()))
-    return int(known & 0xFF);
-  int const found = find();
-  remembered_ = (changes + 1) << 8 | std::uint64_t(found);
+    return Ink(known & 0xFF);
+  std::unique_ptr<RowProviderInterface> const rows(read(size_, Offset(0, 0)));
+  Ink const found = inkOf(*rows);
+  ink_ = (changes + 1) << 8 | std::uint64_t(found);
   return found;
 }
 
@@ -430,7 +431,7 @@ void TiledImage::setDataModel(DataModel const& model) {
                              ImageException::IncompatibleModel);
   model_.reset(model.clone());
   clearColor_.pixelType = model_->pixelType();
-  remembered_ = 0;
+  ink_ = 0;
 }
 
 void* TiledImage::getUserBuffer() { return nullptr; }

@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -11,6 +10,7 @@
 #include "core/base/DataBuffer.h"
 #include "core/base/IdList.h"
 #include "core/image/ImageImp.h"
+#include "core/image/Ink.h"
 #include "core/image/tiles/RowColumn.h"
 #include "core/image/tiles/TileGrid.h"
 #include "core/image/tiles/TilePart.h"
@@ -84,9 +84,9 @@ class TiledImage : public ImageImp {
   RowProviderInterface* readFromFile(Size const& size, Offset const& offset,
                                      Size const& wanted) const;
 
-  /// What `find` has found out of the pixels, from 0 to 255. A few strokes don't change
-  /// it: it is asked again once a sixteenth of the tiles was written. Of one thing only.
-  int remembered(std::function<int()> const& find) const;
+  /// What the image is drawn with. A few strokes don't change it: it is judged again once
+  /// a sixteenth of the tiles was written.
+  Ink ink() const;
 
   // Tiles, for those who compose, decompose and edit. Positions are not checked.
 
@@ -240,8 +240,8 @@ class TiledImage : public ImageImp {
   std::unique_ptr<ImageContext> defaultContext_;          // under the context list's lock
   mutable std::vector<std::unique_ptr<Chunk>> unstored_;  // under the same
   std::atomic<std::uint64_t> changes_ = 0;  // tiles written since the image was made
-  // What was found, after the number of changes at that time and one.
-  mutable std::atomic<std::uint64_t> remembered_ = 0;
+  // After the number of changes at the time when it was judged, and one.
+  mutable std::atomic<std::uint64_t> ink_ = 0;
   bool valid_ = false;
   bool lockingFixed_ = false;
 };

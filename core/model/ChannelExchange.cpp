@@ -1,4 +1,5 @@
 #include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 
 #include <utility>
 
@@ -82,11 +83,6 @@ Attributes::PixelType otherChannelOrder(Attributes::PixelType type) {
     default:
       return type;
   }
-}
-
-bool hasAlpha(DataModel const& model) {
-  return RgbModel::isRgb(model.dataModelType()) &&
-         model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel());
 }
 
 RgbModelAttributes::Channels channelsOf(DataModel const& model) {

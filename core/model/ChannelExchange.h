@@ -18,8 +18,6 @@ DataModelAttributes::ChannelOrder otherChannelOrder(
 /// The pixel type that has red and blue exchanged; the type itself when there is none.
 DataModelAttributes::PixelType otherChannelOrder(DataModelAttributes::PixelType type);
 
-/// Whether RGB pixels use their fourth channel: else it may hold anything.
-bool hasAlpha(DataModel const& model);
 RgbModelAttributes::Channels channelsOf(DataModel const& model);
 
 /// Exchanges red and blue of a colour, and its type with them.

@@ -5,6 +5,7 @@
 
 #include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
 #include "core/model/RgbPaletteModel.h"
 
 namespace Orvi {
@@ -53,6 +54,16 @@ std::uint8_t ColorTable::valueOf(RgbColor color) const {
   bool const isLike = isSeen ? nearestAlike <= std::max(nearest, nearEnough)
                              : nearestAlike < std::numeric_limits<int>::max();
   return static_cast<std::uint8_t>(isLike ? valueAlike : value);
+}
+
+bool hasAlpha(DataModel const& model) {
+  return RgbModel::isRgb(model.dataModelType()) &&
+         model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel());
+}
+
+bool isTransparent(DataModel const& model) {
+  return hasAlpha(model) ? model.dataModelType() != DataModelAttributes::TypeRgb5b
+                         : !ColorTable(model).isOpaque();
 }
 
 }  // namespace Orvi

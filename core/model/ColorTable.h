@@ -12,7 +12,7 @@ namespace Orvi {
 /// What the values of grey, palette and bitonal pixels look like, red in byte 0.
 class ColorTable {
  public:
-  /// Of a model of one of the three types.
+  /// Of other models it is empty.
   explicit ColorTable(DataModel const& model);
 
   /// Values that mean nothing are opaque black.
@@ -29,5 +29,12 @@ class ColorTable {
   std::array<RgbColor, 256> colors_;
   std::size_t numUsed_;
 };
+
+/// Whether RGB pixels use their fourth channel: else it may hold anything.
+bool hasAlpha(DataModel const& model);
+
+/// Whether pixels of the model can be seen through. Packed colours of 16 bits never are:
+/// many leave the bit of their alpha 0.
+bool isTransparent(DataModel const& model);
 
 }  // namespace Orvi

@@ -9,6 +9,7 @@
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/PixelRows.h"
 #include "core/model/RgbGrayModel.h"

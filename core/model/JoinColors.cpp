@@ -7,7 +7,6 @@
 #include <numeric>
 #include <type_traits>
 
-#include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
 #include "core/model/ConversionFilter.h"
 #include "core/model/PixelRows.h"

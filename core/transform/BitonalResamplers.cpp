@@ -8,8 +8,8 @@
 
 #include "core/blit/BitWords.h"
 #include "core/blit/PixelAccess.h"
+#include "core/image/Ink.h"
 #include "core/model/HalfRows.h"
-#include "core/transform/Ink.h"
 #include "core/transform/ResampleKernels.h"
 #include "core/transform/Samples.h"
 #include "core/transform/VisibleColors.h"

@@ -6,7 +6,7 @@
 #include <limits>
 #include <utility>
 
-#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/HalfRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"

@@ -8,6 +8,7 @@
 #include "core/image/TiledImage.h"
 #include "core/pipeline/RowsWithSource.h"
 #include "core/transform/FillWholly.h"
+#include "core/transform/ShearParts.h"
 
 namespace Orvi {
 
@@ -60,5 +61,12 @@ void Orient::getNextRow(DataBuffer& row) {
 }
 
 int Orient::rowsRemaining() { return rowsRemaining_; }
+
+RowProviderInterface* orient(RowProviderInterface* input, Orientation orientation,
+                             ImagePixel& fill) {
+  if (orientation == OrientationTopDown) return input;
+  convertFill(*input, fill);
+  return new Orient(input, orientation);
+}
 
 }  // namespace Orvi

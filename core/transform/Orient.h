@@ -18,4 +18,9 @@ class Orient : public ImageFilter {
   int rowsRemaining_;
 };
 
+/// The input in an orientation, the input itself when that is 0. What comes out knows
+/// nothing of the conversions before it, so that `fill` becomes one of its pixels here.
+RowProviderInterface* orient(RowProviderInterface* input, Orientation orientation,
+                             ImagePixel& fill);
+
 }  // namespace Orvi

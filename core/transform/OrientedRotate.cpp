@@ -2,7 +2,6 @@
 
 #include "core/transform/Orient.h"
 #include "core/transform/ShearFilter.h"
-#include "core/transform/ShearParts.h"
 
 namespace Orvi {
 
@@ -13,10 +12,8 @@ OrientedRotate::OrientedRotate(RowProviderInterface* input, Orientation orientat
   if (!canShear(*input->dataModel(), keepDataModel))
     throw new ImageFilterException(AsciiStringBuffer("No valid inputs"),
                                    ImageFilterException::NoValidInputs);
-  // The oriented rows know nothing of the conversions before them.
-  if (orientation != OrientationTopDown) convertFill(*input, fill);
-  input = new Rotate(new Orient(input, orientation), angle, fill, quality, alphaAware,
-                     keepDataModel);
+  input = orient(input, orientation, fill);
+  input = new Rotate(input, angle, fill, quality, alphaAware, keepDataModel);
   connectInput(input);
   init(input->size());
 }

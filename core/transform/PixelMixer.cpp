@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "core/blit/PixelAccess.h"
-#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/HalfRows.h"
 #include "core/transform/Samples.h"
 #include "core/transform/VisibleColors.h"

@@ -5,7 +5,7 @@
 #include <cstring>
 
 #include "core/blit/PixelAccess.h"
-#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 
 namespace Orvi {
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/image/ImageRep.h"
+#include "core/image/Ink.h"
 #include "core/image/Internal.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/KnownModel.h"
@@ -16,7 +17,6 @@
 #include "core/transform/ApplyAffine.h"
 #include "core/transform/BitonalResamplers.h"
 #include "core/transform/HorizontalResamplers.h"
-#include "core/transform/Ink.h"
 #include "core/transform/ReadReduced.h"
 #include "core/transform/Scale.h"
 #include "core/transform/VerticalResamplers.h"

@@ -4,8 +4,8 @@
 #include "core/base/Offset.h"
 #include "core/base/Resample.h"
 #include "core/base/Size.h"
+#include "core/image/Ink.h"
 #include "core/pipeline/RowProviderInterface.h"
-#include "core/transform/Ink.h"
 
 namespace Orvi {
 

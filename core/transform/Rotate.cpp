@@ -13,7 +13,6 @@
 #include "core/transform/Samples.h"
 #include "core/transform/ShearFilter.h"
 #include "core/transform/ShearInterface.h"
-#include "core/transform/ShearParts.h"
 #include "core/transform/TiledYShear.h"
 #include "core/transform/XShear.h"
 #include "core/transform/YShear.h"
@@ -55,8 +54,7 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   halfTurn_ = std::abs(rest) > 0.75 * pi;
   if (halfTurn_) {
     rest -= std::copysign(pi, rest);
-    convertFill(*input, fill);
-    input = new Orient(input, OrientationHalfTurn);
+    input = orient(input, OrientationHalfTurn, fill);
   }
   // What moves no pixel leaves them all as they are.
   if (std::abs(rest) * (double(inputSize_.width) + inputSize_.height) < 1e-6) rest = 0;

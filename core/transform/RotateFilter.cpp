@@ -3,7 +3,6 @@
 #include "core/transform/Orient.h"
 #include "core/transform/OrientedRotate.h"
 #include "core/transform/ShearFilter.h"
-#include "core/transform/ShearParts.h"
 
 namespace Orvi {
 
@@ -15,11 +14,7 @@ RowProviderInterface* newRotateFilter(RowProviderInterface* input, double const&
   Orientation orientation;
   double smallAngle;
   OrientedRotate::getOrientationAndSmallAngle(angle, orientation, smallAngle);
-  if (orientation != OrientationTopDown) {
-    // The oriented rows know nothing of the conversions before them.
-    convertFill(*input, fill);
-    input = new Orient(input, orientation);
-  }
+  input = orient(input, orientation, fill);
   return new Rotate(
       input, smallAngle, fill,
       quality == Shear::Interpolated ? Rotate::Interpolated : Rotate::Rounded, alphaAware,

@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "core/base/DataBuffer.h"
+#include "core/image/Ink.h"
 #include "core/pipeline/ImageFilter.h"
-#include "core/transform/Ink.h"
 #include "core/transform/RowPixel.h"
 
 namespace Orvi {

@@ -6,6 +6,7 @@
 
 #include "core/image/Image.h"
 #include "core/image/ImageContext.h"
+#include "core/image/Ink.h"
 #include "core/image/Internal.h"
 #include "core/image/TiledImage.h"
 #include "core/model/ConvertRows.h"
@@ -20,7 +21,6 @@
 #include "core/transform/FillColor.h"
 #include "core/transform/FillWholly.h"
 #include "core/transform/ImageView.h"
-#include "core/transform/Ink.h"
 #include "core/transform/Orient.h"
 #include "core/transform/PixelMixer.h"
 #include "core/transform/ReadReduced.h"
@@ -230,11 +230,11 @@ Rows ImageView::Rendering::turned(Rows rows, Orientation orientation, double ang
   bool const mixes =
       method == Interpolated &&
       (!noData || std::equal(fill.value, fill.value + bytes, noData->value));
-  // Oriented rows know nothing of the conversions before them.
-  if (angle == 0 || orientation != OrientationTopDown) convertFill(*rows, fill);
-  if (orientation != OrientationTopDown)
-    rows.reset(new Orient(rows.release(), orientation));
-  if (angle == 0) return rows;
+  rows.reset(orient(rows.release(), orientation, fill));
+  if (angle == 0) {
+    convertFill(*rows, fill);
+    return rows;
+  }
 
   ImagePixel const beside = colorIn(*rows->dataModel(), fill);
   if (mixes && bytes > 0 && (noData || !coversGround(*rows->dataModel(), beside.value))) {

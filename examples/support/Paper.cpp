@@ -53,17 +53,10 @@ class Paper : public Orvi::ConversionFilter {
 
 }  // namespace
 
-bool hasAlpha(DataModel const& model) {
-  if (Orvi::RgbModel::isRgb(model.dataModelType()))
-    return model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel()) &&
-           model.bitFields() != DataModel::Fields565;
-  return !Orvi::ColorTable(model).isOpaque();
-}
-
 std::unique_ptr<Orvi::RowProviderInterface> onPaper(
     std::unique_ptr<Orvi::RowProviderInterface> rows) {
   DataModel::DataModelType const type = rows->dataModel()->dataModelType();
-  if (!hasAlpha(*rows->dataModel()) || type == DataModel::TypeRgb16f ||
+  if (!Orvi::isTransparent(*rows->dataModel()) || type == DataModel::TypeRgb16f ||
       type == DataModel::TypeRgb32f)
     return rows;
   if (Orvi::RgbModel::isRgb(type)) rows = Orvi::convertRows(rows, Orvi::RgbModel());

@@ -8,9 +8,6 @@
 /// What to do with pictures that can be seen through.
 namespace host {
 
-/// Whether some pixels of that model can be seen through.
-bool hasAlpha(Orvi::DataModel const& model);
-
 /// Lays them on white paper, for printers and formats without alpha: what lies hidden in
 /// clear pixels would come out as colours otherwise, often black. Deep colours get 8
 /// bits. Rows without alpha stay as they are, and so does light: it comes multiplied by

@@ -44,8 +44,9 @@ class Linear : public Orvi::ConversionFilter {
  public:
   Linear(Rows rows, bool keepsAlpha) : ConversionFilter(rows.release()) {
     DataModel const& model = *input(0)->dataModel();
-    start(Orvi::RgbModel(keepsAlpha && hasAlpha(model) ? Orvi::RgbModelAttributes::Rgba
-                                                       : Orvi::RgbModelAttributes::Rgb,
+    start(Orvi::RgbModel(keepsAlpha && Orvi::isTransparent(model)
+                             ? Orvi::RgbModelAttributes::Rgba
+                             : Orvi::RgbModelAttributes::Rgb,
                          model.channelOrder()));
   }
 
@@ -164,7 +165,7 @@ Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source) {
     return withAlphas(std::move(rows), alphas);
   std::vector<RgbColor> keys(property->numKeyColors());
   if (rows->dataModel()->pixelType() == DataModel::PixelRgb && !keys.empty() &&
-      !hasAlpha(*rows->dataModel()) && property->getKeyColors(keys.data()))
+      !Orvi::isTransparent(*rows->dataModel()) && property->getKeyColors(keys.data()))
     return std::make_unique<OrviFilters::RgbaTransparency>(
         rows.release(), static_cast<int>(keys.size()), keys.data());
   return rows;
@@ -174,12 +175,6 @@ Rows opaque(Rows rows) {
   std::array<unsigned char, 256> alphas;
   alphas.fill(255);
   return withAlphas(std::move(rows), alphas);
-}
-
-Rows mixable(Rows rows) {
-  rows = withColors(std::move(rows));
-  if (!isType(rows, DataModel::TypeBitonal)) return rows;
-  return Orvi::convertRows(rows, Orvi::RgbGrayModel());
 }
 
 Rows linear(Rows rows, Orvi::ImageFormatCodec const& codec) {
@@ -199,7 +194,7 @@ Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
   if (takesGray) rows = withColors(std::move(rows));
   if (isType(rows, DataModel::TypeRgbPalette)) {
     // PNG alone has alphas in its palettes.
-    if (hasAlpha(*rows->dataModel()) && !isFormat(codec, {".png"}))
+    if (Orvi::isTransparent(*rows->dataModel()) && !isFormat(codec, {".png"}))
       return asRgba(std::move(rows));
     // Some pixels lie beyond the palette of their file. They are black, and few formats
     // take them as they are.

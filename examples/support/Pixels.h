@@ -35,10 +35,6 @@ Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source);
 /// The same grey, palette or bitonal pixels, none of them transparent.
 Rows opaque(Rows rows);
 
-/// Bits as grey or as a palette. Their own resampler is made for drawings: it thickens
-/// the lines, turns a dithered picture almost black, and knows no colours.
-Rows mixable(Rows rows);
-
 /// Half-float and float colours from 0..1 as bytes, without a curve for the display, and
 /// with their alpha where the codec writes one. Other rows stay as they are.
 Rows linear(Rows rows, Orvi::ImageFormatCodec const& codec);

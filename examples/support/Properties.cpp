@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "core/model/ColorTable.h"
 #include "core/model/RgbPaletteModel.h"
 #include "core/property/FormatCodecDensity.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
@@ -126,7 +127,8 @@ void copyProperties(Source const& source, Target& target, Orvi::Size size,
 
 void keepTransparency(Target& target, Orvi::DataModel const& model) {
   // Palettes take theirs along.
-  if (!hasAlpha(model) || dynamic_cast<Orvi::RgbPaletteModel const*>(&model)) return;
+  if (!Orvi::isTransparent(model) || dynamic_cast<Orvi::RgbPaletteModel const*>(&model))
+    return;
   using Transparency = Orvi::FormatCodecTransparency;
   Transparency const transparency(Transparency::AlphaChannel);
   target.setProperty(&transparency);

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/RgbGrayModel.h"
 
 namespace OrviFilters {

@@ -2,7 +2,7 @@
 
 #include "core/blit/PixelCopiers.h"
 #include "core/image/rows/VisibleSpans.h"
-#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/RgbColor.h"
 #include "filters/common/Spans.h"
 
@@ -69,7 +69,7 @@ bool MergeFilter::append(RowProviderInterface* input, Offset offset,
   // Deep colours aren't mixed.
   DataModel const& model = *input->dataModel();
   if (key && model.dataModelType() != DataModel::TypeRgb && hasAlpha(model) &&
-      VisibleSpans::canHide(model)) {
+      isTransparent(model)) {
     input = new VisibleSpans(input);
     key = nullptr;
   }

@@ -1,6 +1,6 @@
 #include "filters/convert/PalettingFilter.h"
 
-#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "filters/common/Spans.h"
 
 namespace OrviFilters {

@@ -14,6 +14,7 @@
 
 #include "core/file/FileWriteDescriptor.h"
 #include "core/model/BitonalModel.h"
+#include "core/model/ColorTable.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16i.h"
@@ -186,7 +187,7 @@ class Convert : public testing::Test {
     FileReadDescriptor file = host::open(path(name));
     host::Rows rows = host::withTransparency(host::upright(file), file);
     ASSERT_EQ(rows->size(), wanted);
-    bool const hasAlpha = host::hasAlpha(*rows->dataModel());
+    bool const hasAlpha = Orvi::isTransparent(*rows->dataModel());
     Bytes const pixels = collectRows(convertRows(rows, RgbModel()));
     for (int const y : {2, wanted.height - 3})
       for (int const x : {2, wanted.width - 3}) {
@@ -269,7 +270,7 @@ TEST(Paper, ShowsThroughByTheAlpha) {
         Case{std::make_shared<BitonalModel>(2, colors), {0x40}}}) {
     host::Rows rows =
         host::onPaper(std::make_unique<MemoryRows>(Size(2, 1), *model, pixels));
-    EXPECT_FALSE(host::hasAlpha(*rows->dataModel()));
+    EXPECT_FALSE(Orvi::isTransparent(*rows->dataModel()));
     EXPECT_EQ(collectRows(convertRows(rows, RgbModel())),
               (Bytes{255, 127, 127, 255, 255, 255, 255, 255}))
         << model->dataModelType();

@@ -481,8 +481,7 @@ bool isSubSampled(FileReadDescriptor const& file) {
 /// What an image or a file finds out by itself.
 Ink inkIn(RowProviderInterface* given) {
   std::unique_ptr<RowProviderInterface> const rows(given);
-  auto const* const bits = dynamic_cast<BitonalModel const*>(rows->dataModel());
-  return bits ? inkOf(*rows, *bits) : Ink::Dark;
+  return inkOf(*rows);
 }
 
 std::string reduced(Sample const& sample) {

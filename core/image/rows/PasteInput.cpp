@@ -4,7 +4,7 @@
 #include "core/image/rows/InputClipFilter.h"
 #include "core/image/rows/KeyColorMapper.h"
 #include "core/image/rows/VisibleSpans.h"
-#include "core/model/ChannelExchange.h"
+#include "core/model/ColorTable.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/JoinBitonal.h"
 #include "core/model/JoinColors.h"
@@ -22,10 +22,10 @@ PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
       type == DataModelAttributes::TypeBitonal ||
       type == DataModelAttributes::TypeRgbGray ||
       // What can be seen is kept from the image's hidden entries.
-      (type == DataModelAttributes::TypeRgbPalette && !VisibleSpans::canHide(model));
+      (type == DataModelAttributes::TypeRgbPalette && !isTransparent(model));
   bool const canHaveKey = model.dataModelType() == DataModelAttributes::TypeRgb ||
                           (keepsValues && !(given != model));
-  if (transparent && !canHaveKey && VisibleSpans::canHide(given))
+  if (transparent && !canHaveKey && isTransparent(given))
     rows_ = filtered(rows_,
                      [](RowProviderInterface* rows) { return new VisibleSpans(rows); });
 

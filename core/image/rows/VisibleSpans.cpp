@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "core/model/ChannelExchange.h"
 #include "core/model/ColorTable.h"
 
 namespace Orvi {
@@ -29,13 +28,6 @@ VisibleSpans::VisibleSpans(RowProviderInterface* input) {
   ColorTable const colors(*dataModel());
   for (std::size_t i = 0; i < isHidden_.size(); ++i)
     isHidden_[i] = !colors[i].isHalfVisible();
-}
-
-bool VisibleSpans::canHide(DataModel const& model) {
-  // Packed colours of 16 bits often leave the bit of their alpha 0.
-  if (hasAlpha(model)) return model.dataModelType() != Attributes::TypeRgb5b;
-  return std::ranges::any_of(ColorTable(model).used(),
-                             [](RgbColor color) { return !color.isHalfVisible(); });
 }
 
 void VisibleSpans::getNextRow(DataBuffer& row) {

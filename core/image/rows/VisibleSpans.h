@@ -24,9 +24,6 @@ class VisibleSpans : public ImageFilter {
   void restartSpans() override;
   int numSpans() override;
 
-  /// Whether pixels of the model can be transparent.
-  static bool canHide(DataModel const& model);
-
  private:
   struct Span {
     std::int32_t start, end;

@@ -97,12 +97,6 @@ Layout layoutOf(DataModel const& model) {
   return layout;
 }
 
-/// Whether pixels can tell their alpha.
-bool hasAlpha(DataModel const& model) {
-  return RgbModel::isRgb(model.dataModelType()) && layoutOf(model).at.size() == 4 &&
-         model.bitsUsedPerPixel() == DataModel::bitsPerPixel(model.bitsPerPixel());
-}
-
 std::uint64_t bitsOf(double value, Number number, int bits) {
   if (number == Number::Half) return half(float(value)).bits();
   if (number == Number::Float) {

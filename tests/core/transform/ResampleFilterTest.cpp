@@ -320,7 +320,7 @@ TEST(ResampleFilter, WhatCannotBeReadHasNoInk) {
   MemoryRows rows({64, 64}, BitonalModel::whiteBlack(),
                   std::vector<std::uint8_t>(8 * 40, 0xFF));
   rows.failingAt(40);
-  EXPECT_EQ(inkOf(rows, BitonalModel::whiteBlack()), Ink::Light);
+  EXPECT_EQ(inkOf(rows), Ink::Light);
 }
 
 TEST(ResampleFilter, ThumbnailsShowThinLines) {
@@ -356,16 +356,18 @@ TEST_F(ResampledImage, KnowsItsInkUntilItIsWrittenTo) {
 }
 
 TEST_F(ResampledImage, KnowsItsInkWhileItGetsAFewStrokes) {
-  RgbModel const model;  // bits have larger tiles
+  BitonalModel const& model = BitonalModel::blackWhite();
+  int const edge = 512;  // of 8 x 8 tiles, a third of which will be black
+  ImagePixel white(DataModelAttributes::PixelBitonal);
+  white.set(std::uint8_t(1));
   TiledImage image;
-  image.construct(new MemoryRows({512, 512}, model), 0, DataModel::Tile64);
-  int asked = 0;
-  auto const ask = [&] { return image.remembered([&] { return ++asked; }); };
+  image.construct({8 * edge, 8 * edge}, &model, white, DataModel::Tile512);
+  image.paste(new MemoryRows({7 * edge, 3 * edge}, model), {0, 0}, false);
   for (int stroke = 0; stroke < 4; ++stroke) {
-    EXPECT_EQ(ask(), 1);
-    image.paste(new MemoryRows({8, 8}, model), {64 * stroke, 0}, false);
+    EXPECT_EQ(image.ink(), Ink::Dark) << stroke;
+    image.paste(new MemoryRows({edge, edge}, model), {edge * stroke, 3 * edge}, false);
   }
-  EXPECT_EQ(ask(), 2);
+  EXPECT_EQ(image.ink(), Ink::None);
 }
 
 TEST_F(ResampledImage, IsNoneWithoutAnImage) {

@@ -1,4 +1,4 @@
-#include "core/transform/Ink.h"
+#include "core/image/Ink.h"
 
 #include <algorithm>
 #include <bit>
@@ -38,7 +38,9 @@ int bitOf(Ink ink, BitonalModel const& model) {
   return ink == Ink::Light ? 1 - dark : dark;
 }
 
-Ink inkOf(RowProviderInterface& rows, BitonalModel const& model) {
+Ink inkOf(RowProviderInterface& rows) {
+  auto const* const model = dynamic_cast<BitonalModel const*>(rows.dataModel());
+  if (!model) return Ink::Dark;
   Size const size = rows.size();
   DataBuffer row(rows.bytesPerRow());
   std::vector<unsigned char> sampled(row.numBytes());
@@ -72,21 +74,23 @@ Ink inkOf(RowProviderInterface& rows, BitonalModel const& model) {
     // The rest of a damaged scan says nothing. Who reads it is told.
     delete thrown;
   }
-  std::int64_t const dark = bitOf(Ink::Dark, model) ? set : all - set;
+  std::int64_t const dark = bitOf(Ink::Dark, *model) ? set : all - set;
   if (3 * dark <= all) return Ink::Dark;
   return 3 * (all - dark) <= all ? Ink::Light : Ink::None;
 }
 
+bool hasInk(DataModel const& model, Size const& from, Size const& to) {
+  return model.dataModelType() == DataModelAttributes::TypeBitonal &&
+         (to.width < from.width || to.height < from.height);
+}
+
 Ink inkFor(ImageRep const& image, Size const& from, Size const& to) {
-  auto const* const model = dynamic_cast<BitonalModel const*>(image.dataModel());
-  if (!model || (to.width >= from.width && to.height >= from.height)) return Ink::Dark;
-  auto const find = [&] {
-    std::unique_ptr<RowProviderInterface> const rows(
-        image.read(image.size(), Offset(0, 0)));
-    return int(inkOf(*rows, *model));
-  };
-  auto const* const tiled = dynamic_cast<TiledImage const*>(&image);
-  return Ink(tiled ? tiled->remembered(find) : find());
+  if (!hasInk(*image.dataModel(), from, to)) return Ink::Dark;
+  if (auto const* const tiled = dynamic_cast<TiledImage const*>(&image))
+    return tiled->ink();
+  std::unique_ptr<RowProviderInterface> const rows(
+      image.read(image.size(), Offset(0, 0)));
+  return inkOf(*rows);
 }
 
 }  // namespace Orvi

@@ -23,11 +23,15 @@ enum class Ink : std::uint8_t {
 int bitOf(Ink ink, BitonalModel const& model);
 
 /// The ink of rows of bits, by the middle of each of 8 x 8 fields: many scans have a
-/// black edge. Reads or passes over the rows, up to the first that can't be read.
-Ink inkOf(RowProviderInterface& rows, BitonalModel const& model);
+/// black edge. Reads or passes over the rows, up to the first that can't be read. Others
+/// have none, and are left alone.
+Ink inkOf(RowProviderInterface& rows);
 
-/// What rows of the image are to be resized with. Only bits that become fewer have an
-/// ink. The image keeps it until much of it is written.
+/// Whether an ink counts when rows of the model are resized: only for bits that become
+/// fewer.
+bool hasInk(DataModel const& model, Size const& from, Size const& to);
+
+/// What rows of the image are to be resized with.
 Ink inkFor(ImageRep const& image, Size const& from, Size const& to);
 
 }  // namespace Orvi
