@@ -67,8 +67,9 @@ class ImageView {
   /// Negative ones change nothing.
   void setRotation(int quarterTurns);
   void setByVectors(Point2d const& origin, Vector2d const& xAxis, Vector2d const& yAxis);
-  /// Limits what is read of the image. The region can only shrink: false, with no change,
-  /// when the new one misses it.
+  /// Limits what is read of the image, and shows it as an image of its own: sheets that
+  /// are cut out of their collars join. The region can only shrink: false, with no
+  /// change, when the new one misses it.
   bool setRegionOfInterest(Size const& size, Offset const& offset);
 
   /// From the image to the output.

@@ -11,7 +11,8 @@ namespace Orvi {
 /// sheared; then the input is untouched and the caller's. What throws has deleted the
 /// input, except an `ImageFilterException` with "No valid inputs".
 ///
-/// For the last two see `newXShearFilter`.
+/// For the fill and the last two see `newXShearFilter`. Without `keepDataModel` colours
+/// get an alpha beside a fill that can be seen through.
 RowProviderInterface* newRotateFilter(RowProviderInterface* input, double const& angle,
                                       ImagePixel fill, Shear::Quality quality,
                                       bool alphaAware, bool keepDataModel);

@@ -16,6 +16,8 @@ bool canShear(DataModel const& model, bool keepDataModel);
 /// input is untouched and the caller's. What throws has deleted the input, except an
 /// `ImageFilterException` with "No valid inputs".
 ///
+/// The fill is a pixel of the input, or 8-bit RGBA unless that is bare data.
+///
 /// `alphaAware` shears a grey input that has translucent entries as RGBA. Without
 /// `keepDataModel` colour inputs are first converted to 8-bit RGBA or grey.
 RowProviderInterface* newXShearFilter(RowProviderInterface* input, double const& shear,

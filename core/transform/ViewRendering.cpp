@@ -308,6 +308,7 @@ RowProviderInterface* ImageView::Rendering::ofImage() const {
 
   if (!geometry.find()) return nullptr;
   Size const part = sizeOf(geometry.imageRegion());
+  // Spots and strips are parts of a window, and look like it.
   if (part.width <= 2 && part.height <= 2 && geometry.fillsOutput() &&
       std::min(view.output_.width, view.output_.height) > leastAcross)
     return inOneColor(*drawn, geometry.firstPixel());
