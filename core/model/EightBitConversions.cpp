@@ -105,11 +105,9 @@ std::unique_ptr<RgbGrayModel> IndexedConversion::findGrays() {
   std::array<bool, 256> isTaken{};
   for (std::size_t const i : order) {
     int const alpha = colors[i].alpha();
-    // What is hidden shares none with what can be seen.
-    int const mostLike = alpha > 0 ? alpha + 15 : 0;
     auto const suits = [&](int gray) {
       return gray >= 0 && gray < 256 &&
-             (!isTaken[gray] || model->alpha(std::uint8_t(gray)) <= mostLike);
+             (!isTaken[gray] || model->alpha(std::uint8_t(gray)) <= alpha + alpha / 16);
     };
     int gray = colors[i].gray();
     for (int step = 1; !suits(gray); ++step) gray += step % 2 ? step : -step;

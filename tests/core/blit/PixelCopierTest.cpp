@@ -52,6 +52,26 @@ TEST(EveryPixelCopier, CopiesAndFillsRuns) {
   }
 }
 
+TEST(TransparentPixelCopier, LaysEveryAlphaOverOpaquePixels) {
+  plain::Transparency const alpha{plain::Transparency::Alpha};
+  auto const key = alpha.key(plain::Bits::Bits32);
+  std::unique_ptr<PixelCopier> const copier(
+      newPixelCopier(plain::Bits::Bits32, true, &key));
+  for (int value = 0; value < 256; ++value) {
+    Bytes source, row, expected(1024);
+    for (int i = 0; i < 256; ++i) {
+      source.insert(source.end(), {std::uint8_t(value), 255, 0, std::uint8_t(i)});
+      row.insert(row.end(), {std::uint8_t(255 - value), 0, std::uint8_t(value), 255});
+      plain::put(
+          plain::Bits::Bits32, expected, i,
+          alpha.drawn(plain::Bits::Bits32, plain::get(plain::Bits::Bits32, source, i),
+                      plain::get(plain::Bits::Bits32, row, i)));
+    }
+    copier->copy(row.data(), 0, source.data(), 0, 256);
+    ASSERT_EQ(row, expected) << value;
+  }
+}
+
 TEST(TransparentPixelCopier, ReadsItsKeyByType) {
   using Attributes = Orvi::DataModelAttributes;
   struct {

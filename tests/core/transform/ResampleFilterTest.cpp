@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <limits>
+#include <span>
 #include <typeinfo>
 
 #include "core/image/Image.h"
@@ -232,21 +234,25 @@ TEST(ResampleFilter, ShowsAClientsOwnColours) {
 }
 
 TEST(ResampleFilter, TakesNoHeightsFromHoles) {
-  constexpr float hole = -32768;
-  Size const size(40, 40);
-  std::vector<std::uint8_t> pixels(40 * 40 * 4);
-  auto* const heights = reinterpret_cast<float*>(pixels.data());
-  for (int i = 0; i < 1600; ++i) heights[i] = i % 7 ? 1000 : hole;
-  ImagePixel noData(DataModelAttributes::PixelGray32f);
-  noData.set(hole);
-  std::unique_ptr<RowProviderInterface> rows(
-      newResampleFilter(new MemoryRows(size, RgbGrayModel32f(), pixels), Size(24, 90),
-                        Resample::Cubic, false, false, true, &noData));
-  auto const resampled = testsupport::collectRows(std::move(rows));
-  auto const* const first = reinterpret_cast<float const*>(resampled.data());
-  EXPECT_TRUE(std::all_of(first, first + 24 * 90, [](float height) {
-    return height == hole || std::abs(height - 1000) < 0.01f;
-  }));
+  float const none = std::numeric_limits<float>::quiet_NaN();
+  for (float const hole : {-32768.0f, none}) {
+    std::vector<std::uint8_t> pixels(40 * 40 * 4);
+    auto* const heights = reinterpret_cast<float*>(pixels.data());
+    for (int i = 0; i < 1600; ++i) heights[i] = i % 7 ? 1000 : hole;
+    ImagePixel noData(DataModelAttributes::PixelGray32f);
+    noData.set(hole);
+    std::unique_ptr<RowProviderInterface> rows(newResampleFilter(
+        new MemoryRows({40, 40}, RgbGrayModel32f(), pixels), Size(24, 90),
+        Resample::Cubic, false, false, true, std::isnan(hole) ? nullptr : &noData));
+    auto const resampled = testsupport::collectRows(std::move(rows));
+    std::span const all(reinterpret_cast<float const*>(resampled.data()), 24 * 90);
+    auto const isHole = [&](float height) {
+      return height == hole || std::isnan(height);
+    };
+    EXPECT_LT(std::ranges::count_if(all, isHole), 300);
+    for (float const height : all)
+      if (!isHole(height)) EXPECT_NEAR(height, 1000, 0.01);
+  }
 }
 
 /// A red disc on a ground that can't be seen, and is black.
