@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "core/base/DataBuffer.h"
-#include "core/blit/PixelCopier.h"
+#include "core/blit/DeepColors.h"
 #include "core/image/context/ThreadSafeContextImp.h"
 #include "core/image/ImageConstructionException.h"
 #include "core/image/ImageException.h"
@@ -88,6 +88,16 @@ class RowWriter {
   int width_;
   DataBuffer row_;
 };
+
+std::unique_ptr<PixelCopier> copierFor(DataModel const& model, bool transparent,
+                                       ImagePixel const& key) {
+  std::unique_ptr<PixelCopier> copier;
+  if (transparent)
+    copier.reset(
+        newDeepColorDrawing<DeepColorCopier, PixelCopier>(model.dataModelType()));
+  if (!copier) copier.reset(newPixelCopier(model.bitsPerPixel(), transparent, &key));
+  return copier;
+}
 
 }  // namespace
 
@@ -246,8 +256,7 @@ void StaticImage::paste(RowProviderInterface* rows, Offset const& offset,
       if (!progress.report(y)) return;
     }
   } else {
-    std::unique_ptr<PixelCopier> const copier(
-        newPixelCopier(model_->bitsPerPixel(), transparent, &input.key()));
+    auto const copier = copierFor(*model_, transparent, input.key());
     RowWriter writer(source, *copier, first, bytesPerRow_, input.offset().x);
     for (int y = 0; y < numRows; ++y) {
       writer.writeNext();
@@ -270,8 +279,7 @@ void StaticImage::bottomUpPaste(RowProviderInterface* rows, Offset const& offset
   RowProviderInterface& source = *input.rows();
   int const numRows = source.size().height;
   Progress progress(numRows, Progress::usualInterval(numRows));
-  std::unique_ptr<PixelCopier> const copier(
-      newPixelCopier(model_->bitsPerPixel(), transparent, &input.key()));
+  auto const copier = copierFor(*model_, transparent, input.key());
   RowWriter writer(
       source, *copier,
       buffer_ + std::ptrdiff_t(size_.height - 1 - input.offset().y) * bytesPerRow_,

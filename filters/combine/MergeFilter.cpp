@@ -1,6 +1,6 @@
 #include "filters/combine/MergeFilter.h"
 
-#include "core/blit/PixelCopiers.h"
+#include "core/blit/DeepColors.h"
 #include "core/image/rows/VisibleSpans.h"
 #include "core/model/ColorTable.h"
 #include "core/model/RgbColor.h"
@@ -29,6 +29,10 @@ struct RgbKeyTest {
 
 std::unique_ptr<PixelCopier> copierFor(DataModel const& model, DataModel const& canvas,
                                        ImagePixel const* key) {
+  if (key && hasAlpha(model))
+    if (auto* const inFull =
+            newDeepColorDrawing<DeepColorCopier, PixelCopier>(model.dataModelType()))
+      return std::unique_ptr<PixelCopier>(inFull);
   if (!key || model.dataModelType() != DataModel::TypeRgb)
     return std::unique_ptr<PixelCopier>(
         PixelCopier::construct(model.bitsPerPixel(), key != nullptr, key));
@@ -66,13 +70,10 @@ bool MergeFilter::append(RowProviderInterface* input, Offset offset,
   input = owned.release();
   if (!fits) return false;
 
-  // Deep colours aren't mixed.
   DataModel const& model = *input->dataModel();
   if (key && model.dataModelType() != DataModel::TypeRgb && hasAlpha(model) &&
-      isTransparent(model)) {
+      isTransparent(model))
     input = new VisibleSpans(input);
-    key = nullptr;
-  }
   connectInput(input);
   placed_.push_back({input, offset, DataBuffer(input->bytesPerRow()),
                      copierFor(*input->dataModel(), *dataModel(), key)});

@@ -105,7 +105,7 @@ TEST(Merge, WithAKeyDeepPixelsShowWhenTheyAreHalfVisible) {
                                    {1, 1, 2, 2, 3, 3, 0, 128,  //
                                     1, 1, 2, 2, 3, 3, 0, 127}),
                     {}, ImagePixel(model.pixelType()));
-  EXPECT_THAT(pixelsOf<Words>(merge), ElementsAre(Words{257, 514, 771, 32768},
+  EXPECT_THAT(pixelsOf<Words>(merge), ElementsAre(Words{257, 514, 771, 65535},
                                                   Words{65535, 65535, 65535, 65535}));
 }
 

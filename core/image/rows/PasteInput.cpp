@@ -25,7 +25,8 @@ PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
       (type == DataModelAttributes::TypeRgbPalette && !isTransparent(model));
   bool const canHaveKey = model.dataModelType() == DataModelAttributes::TypeRgb ||
                           (keepsValues && !(given != model));
-  if (transparent && !canHaveKey && isTransparent(given))
+  bool const hasSpans = transparent && !canHaveKey && isTransparent(given);
+  if (hasSpans)
     rows_ = filtered(rows_,
                      [](RowProviderInterface* rows) { return new VisibleSpans(rows); });
 
@@ -36,7 +37,8 @@ PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
       joinNumbers(joinColors(converted.release(), model), model);
   RowProviderInterface* const joined = joinBitonal(before, model);
   rows_.reset(InputClipFilter::clipped(joined, image, orientation, offset_));
-  hasKey_ = transparent && canHaveKey && rows_ && makeKey(joined != before);
+  hasKey_ = hasSpans ? hasAlpha(model) && isTransparent(model)
+                     : transparent && canHaveKey && rows_ && makeKey(joined != before);
   // What has no alpha can't be seen through.
   if (model.dataModelType() == DataModelAttributes::TypeRgb && !hasAlpha(model))
     key_.value[3] = 255;

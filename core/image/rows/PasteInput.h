@@ -31,7 +31,7 @@ class PasteInput {
   /// Where the first of them land.
   Offset const& offset() const { return offset_; }
 
-  /// Whether the blitters take the key.
+  /// Whether the blitters take the key, or draw deep colours in full.
   bool hasKey() const { return hasKey_; }
   ImagePixel const& key() const { return key_; }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/blit/DeepColors.h"
 #include "core/blit/OneBitSplitters.h"
 #include "core/image/rows/ClippedDraw.h"
 #include "core/image/rows/TiledImageBottomUpRowDecomposer.h"
@@ -35,14 +36,19 @@ TiledImageDecomposer::TiledImageDecomposer(TiledImage* image, RowProviderInterfa
       progressInterval_(rows_ < 101 ? 1 : rows_ / 100),
       strip_(*this, *image, direction,
              direction == TileStrip::AlongRow ? offset.x : offset.y, width_) {
-  auto const bitsPerPixel = image->dataModel()->bitsPerPixel();
+  DataModel const& model = *image->dataModel();
+  auto const bitsPerPixel = model.bitsPerPixel();
   // Bits that were complemented on the way are transparent where they are 1.
   bool const onesAreTransparent =
       transparent && key.pixelType == DataModelAttributes::PixelBitonal && key.value[0];
-  splitter_.reset(
-      onesAreTransparent
-          ? new BitClearingRowSplitter
-          : newRowSplitter(bitsPerPixel, RowSplitter::LeftToRight, transparent, &key));
+  if (onesAreTransparent)
+    splitter_ = std::make_unique<BitClearingRowSplitter>();
+  else if (transparent)
+    splitter_.reset(
+        newDeepColorDrawing<DeepColorSplitter, RowSplitter>(model.dataModelType()));
+  if (!splitter_)
+    splitter_.reset(
+        newRowSplitter(bitsPerPixel, RowSplitter::LeftToRight, transparent, &key));
   if (mirrored)
     mirror_.reset(newRowStitcher(bitsPerPixel, RowStitcher::RightToLeft, false, nullptr));
   if (input->hasSpanInfo())

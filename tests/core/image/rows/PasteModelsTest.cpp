@@ -75,6 +75,17 @@ TEST_P(PasteOfModels, LaysColoursOverEachOther) {
   EXPECT_EQ(paste(rgba, soft, true), (Bytes{1, 0, 3, 4, 5, 6, 7, 8}));
 }
 
+TEST_P(PasteOfModels, DeepColoursKeepTheGreaterAlpha) {
+  RgbModel16i const deep(64);
+  Bytes const soft{1, 1, 2, 2, 3, 3, 0, 200}, ground{9, 9, 9, 9, 9, 9, 255, 255};
+  show(deep, ground);
+  EXPECT_EQ(paste(deep, soft, true), (Bytes{1, 1, 2, 2, 3, 3, 255, 255}));
+  show(deep, Bytes(8));
+  EXPECT_EQ(paste(deep, soft, true), soft);
+  show(deep, ground);
+  EXPECT_EQ(paste(deep, soft, false), soft);
+}
+
 TEST_P(PasteOfModels, LeavesOutInvisibleColoursInGreys) {
   show(RgbGrayModel(), {1, 2, 3, 4, 5, 6, 7, 8});
   Bytes const stamp{9, 9, 9, 0,   9,  9,  9,  255, 40, 40, 40, 255, 9, 9, 9, 0,
