@@ -3,7 +3,8 @@
 namespace Orvi {
 
 struct Resample {
-  /// The kernel that a size change is filtered with.
+  /// The kernel that a size change is filtered with. `Mitchell` suits thumbnails and
+  /// all else; `Lanczos3` is sharper, with slight rings around hard edges.
   enum FilterTypes : int {
     NearestNeighbor = 0,  ///< no kernel: pixels are picked or repeated
     Triangle = 1,
@@ -12,7 +13,7 @@ struct Resample {
     BSpline = 4,
     Lanczos3 = 5,
     Mitchell = 6,
-    Flat = 7  ///< for bitonal images, which get it whatever is asked for
+    Flat = 7  ///< for dark drawings of bits, which get it whenever they get smaller
   };
 };
 

@@ -34,7 +34,9 @@ class FileReadDescriptor {
     Stream = 5,
   };
 
-  /// The session chooses the codec.
+  /// The session chooses the codec. Without one this throws
+  /// "FileReadDescriptorImp::construct", for a missing file as for an unknown format:
+  /// `isReadableFile` of `core/runtime/Files.h` tells whether there is a file.
   explicit FileReadDescriptor(FileSpecifier const& file);
   FileReadDescriptor(FileSpecifier const& file, FindFileInterface* finder);
   FileReadDescriptor(FileSpecifier const& file, ImageFormatCodec const* codec);

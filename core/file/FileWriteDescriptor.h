@@ -21,10 +21,14 @@ class RowProviderInterface;
 /// properties, hand over its rows. A descriptor serves one thread at a time.
 ///
 /// Options such as tiles, compression and quality are properties of the frame: take its
-/// own with getProperty, change it, and give it back with setProperty. PNG and Targa
-/// write the alpha of RGB pixels only when asked to: set a FormatCodecTransparency of the
-/// model AlphaChannel. For several pages, call createImageFrame and writeImageFrame
-/// again; formats with one frame refuse.
+/// own with getProperty, change it, and give it back with setProperty. Their classes lie
+/// beside the codecs: without the TiffCompression of `formats/TIFF/TiffProperties.h` a
+/// fax is written uncompressed. PNG and Targa write the alpha of RGB pixels only when
+/// asked to: set a FormatCodecTransparency of the model AlphaChannel.
+///
+/// For several pages, call createImageFrame and writeImageFrame again; formats with one
+/// frame refuse. Only TIFF files are written over: where another file exists,
+/// writeImageFrame throws or answers 0, and leaves it alone.
 class FileWriteDescriptor {
  public:
   /// For another format than the source's, take the codec from the session: the one of
@@ -63,9 +67,9 @@ class FileWriteDescriptor {
   /// another place was set since. With other proportions it was cropped or turned, and
   /// the place is the caller's to set. Densities stay.
   ///
-  /// What a file says of other pixels than the frame has is left out. The compression is
-  /// one of them: pages in JPEG are coded anew, with quality 75, unless another
-  /// compression is selected afterwards.
+  /// The compression is copied, too: pages in JPEG are coded anew, with quality 75,
+  /// unless another is selected afterwards. What a file says of other pixels than the
+  /// frame has is left out.
   bool setProperties(FileReadDescriptor const* source);
   /// Deletes the provider. Its rows are converted to the frame's model, but a palette is
   /// written as they have it. Throws when they can't be. Answers how many frames are

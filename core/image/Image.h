@@ -14,7 +14,10 @@ class ImageRep;
 class RowProviderInterface;
 
 /// An image as clients hold it. Further operations are those of its implementation, which
-/// `Internal::getRep` answers.
+/// `Internal::getRep` answers: `size`, and `read` for all rows or some.
+///
+/// Threads can share an image while none assigns another to it. Each takes rows and
+/// contexts of its own.
 ///
 /// `TileAutomatic` is a tile size that always works: small tiles are refused for grey,
 /// palettes and bits.
@@ -56,6 +59,9 @@ class Image {
   /// get what is at least half visible, and bits that were bits where they are 1. Rows of
   /// this image itself must come from a copy of it, or a part that is moved repeats
   /// itself.
+  ///
+  /// Throws "TiledImage::paste" for rows that have no such conversion, as colours for an
+  /// image of bits: `filters/convert/Threshold.h` makes bits of them.
   ///
   /// Deletes the input, also when this throws. When the progress callback asks to stop,
   /// the paste ends there without a word.

@@ -39,7 +39,9 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
                                         ImagePixel const* noData, Ink ink);
 
 /// A region of an image at the size `target`, read at a reduced resolution where its file
-/// has one. This and the next two answer null for an image that holds nothing.
+/// has one. Nobody tells this what means "no data": it is mixed into the heights beside
+/// holes. Scaled reads and views know it. This and the next two answer null for an image
+/// that holds nothing.
 RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSize,
                                         Offset const& regionOffset,
                                         Resample::FilterTypes type, bool fast,

@@ -251,7 +251,7 @@ TEST(ResampleFilter, TakesNoHeightsFromHoles) {
     };
     EXPECT_LT(std::ranges::count_if(all, isHole), 300);
     for (float const height : all)
-      if (!isHole(height)) EXPECT_NEAR(height, 1000, 0.01);
+      EXPECT_TRUE(isHole(height) || std::abs(height - 1000) < 0.01) << height;
   }
 }
 
