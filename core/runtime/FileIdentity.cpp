@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <string>
 
 namespace Orvi {
@@ -31,13 +32,14 @@ bool isReadableFile(FileSpecifier const& file) {
 }
 
 bool mayKeepFilesOpen() {
-  constexpr rlim_t ofTheHost = 32;
   // The next file gets the lowest number that is free.
   int const next = ::open("/dev/null", O_RDONLY | O_CLOEXEC);
   if (next < 0) return false;
   ::close(next);
   rlimit most;
-  return ::getrlimit(RLIMIT_NOFILE, &most) != 0 || next + ofTheHost < most.rlim_cur;
+  if (::getrlimit(RLIMIT_NOFILE, &most) != 0) return true;
+  // Each thread that opens an image has several open for a moment.
+  return next + std::clamp<rlim_t>(most.rlim_cur / 4, 32, 256) < most.rlim_cur;
 }
 
 }  // namespace Orvi

@@ -45,7 +45,7 @@ JfifRowIterator::JfifRowIterator(std::unique_ptr<CodecSupport::JpegDecompressor>
       decoded_(rowBytes_) {
   jpeg_decompress_struct& info = *jpeg_->get();
   if (info.out_color_space == JCS_RGB) info.out_color_space = JCS_EXT_RGBA;
-  info.dct_method = JDCT_IFAST;
+  info.dct_method = JDCT_ISLOW;
   progress_.progress_monitor = limitScans;
   info.progress = &progress_;
 }

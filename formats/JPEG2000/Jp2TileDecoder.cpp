@@ -76,10 +76,15 @@ OPJ_SIZE_T Jp2TileDecoder::read(std::span<std::uint8_t> bytes) {
   };
   if (reaches(std::ssize(stored_.header))) return copy(stored_.header.data());
   for (Jp2Range const& part : stored_.data)
-    if (reaches(part.size()))
-      return codeStream_.source().readAt(part.start + offset, bytes)
-                 ? bytes.size()
-                 : OpenJpeg::streamFailure;
+    if (reaches(part.size())) {
+      // The file can be shorter by now. OpenJPEG would add a failure to the tile's
+      // length.
+      if (!codeStream_.source().readAt(part.start + offset, bytes)) {
+        isDamaged_ = true;
+        std::ranges::fill(bytes, 0);
+      }
+      return bytes.size();
+    }
   return reaches(std::ssize(endMarker)) ? copy(endMarker) : OpenJpeg::streamFailure;
 }
 
@@ -89,7 +94,7 @@ std::vector<Jp2TileDecoder::Plane> Jp2TileDecoder::decode(Jp2Rect const& area) {
     opj_image_data_free(std::exchange(last.data, nullptr));
   require(opj_set_decode_area(codec_.get(), image_.get(), area.left, area.top, area.right,
                               area.bottom) &&
-          opj_decode(codec_.get(), stream_.get(), image_.get()) &&
+          opj_decode(codec_.get(), stream_.get(), image_.get()) && !isDamaged_ &&
           image_->numcomps == components_.size());
 
   std::vector<Plane> planes(codeStream_.components().size());

@@ -46,6 +46,7 @@ class Jp2TileDecoder {
   std::vector<OPJ_UINT32> const components_;
   Jp2CodeStream::Tile const stored_;
   std::int64_t position_ = 0;
+  bool isDamaged_ = false;  // some bytes couldn't be read
   OpenJpeg::Stream stream_;
   OpenJpeg::Codec codec_;
   OpenJpeg::Image image_;

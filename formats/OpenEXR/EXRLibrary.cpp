@@ -7,6 +7,7 @@
 #include <ImfThreading.h>
 #include <ImfVersion.h>
 #include <ImfXdr.h>
+#include <pthread.h>
 
 #include <algorithm>
 #include <atomic>
@@ -110,7 +111,7 @@ constinit std::atomic<bool> isClosed = false;
 void closeLibrary() {
   using namespace std::chrono_literals;
   isClosed = true;
-  // In a forked process, threads that aren't there can seem to be in the library.
+  // A disk that doesn't answer must not keep the process.
   auto const latest = std::chrono::steady_clock::now() + 5s;
   while (visits > 0 && std::chrono::steady_clock::now() < latest)
     std::this_thread::sleep_for(1ms);
@@ -123,7 +124,9 @@ void setUpLibrary() {
     // What is made first goes last.
     Imf::staticInitialize();
     Imf::globalThreadCount();
-    return std::atexit(closeLibrary) == 0;
+    // A forked process has none of the threads that were in the library.
+    return ::pthread_atfork(nullptr, nullptr, [] { visits = 0; }) == 0 &&
+           std::atexit(closeLibrary) == 0;
   }();
 }
 

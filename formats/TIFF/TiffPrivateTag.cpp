@@ -229,18 +229,24 @@ std::optional<double> TiffVoidDataProperty::valueIn(tiff* file) {
   if (!found || found->dataType() != TiffPrivateTag::Ascii) return std::nullopt;
   std::string text(found->numItems(), '\0');
   found->getValue(text.data(), found->numItems());
-  std::string_view rest = text;
-  if (auto const number = CodecSupport::takeDouble(rest)) return number;
   // Elevation files also use words, which not every standard library reads.
   constexpr double infinity = std::numeric_limits<double>::infinity();
+  constexpr double noNumber = std::numeric_limits<double>::quiet_NaN();
   constexpr std::pair<char const*, double> words[] = {
-      {"nan", std::numeric_limits<double>::quiet_NaN()},
-      {"-nan", std::numeric_limits<double>::quiet_NaN()},  // what C prints of most
+      {"nan", noNumber},
+      {"-nan", noNumber},  // what C prints of most
       {"inf", infinity},
-      {"-inf", -infinity}};
+      {"-inf", -infinity},
+      // So did C on Windows once. They begin like numbers.
+      {"1.#QNAN", noNumber},
+      {"-1.#QNAN", noNumber},
+      {"-1.#IND", noNumber},
+      {"1.#INF", infinity},
+      {"-1.#INF", -infinity}};
   for (auto const& [word, value] : words)
     if (strncasecmp(text.c_str(), word, std::strlen(word)) == 0) return value;
-  return std::nullopt;
+  std::string_view rest = text;
+  return CodecSupport::takeDouble(rest);
 }
 
 TiffVoidDataProperty::TiffVoidDataProperty() {

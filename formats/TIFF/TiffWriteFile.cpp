@@ -205,7 +205,7 @@ void TiffWriteFileFrame::setColorMap() {
   // An entry for every value that a pixel can have.
   std::array<std::array<std::uint16_t, 256>, 3> map{};
   for (std::size_t i = 0; i < format_.palette.size(); ++i)
-    map[i % 3][i / 3] = static_cast<std::uint16_t>(format_.palette[i] << 8);
+    map[i % 3][i / 3] = static_cast<std::uint16_t>(format_.palette[i] * 257);
   TIFFSetField(file_, TIFFTAG_COLORMAP, map[0].data(), map[1].data(), map[2].data());
 }
 

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <chrono>
 #include <filesystem>
@@ -72,6 +73,25 @@ TEST_F(PlacedFile, IsFoundThroughTheClientsFinderOrBesideTheImage) {
   finder->files["bpw"] = folder_ / "other.bpw";
   EXPECT_EQ(leftOf(FileReadDescriptor(map_)), 200);
   delete session.setFindFileInterface(nullptr);
+}
+
+TEST_F(PlacedFile, IsNotOpenedWithoutItsPlaceWhenTooManyFilesAreOpen) {
+  // Other threads have the last ones just then.
+  struct Busy : TableFinder {
+    bool findFile(ImageFormatCodec const& codec, FileSpecifier const& image,
+                  StringBuffer const& extension, FileSpecifier& found) override {
+      bool const isFound = TableFinder::findFile(codec, image, extension, found);
+      rlimit const now{isFound ? 0 : before.rlim_cur, before.rlim_max};
+      setrlimit(RLIMIT_NOFILE, &now);
+      return isFound;
+    }
+    rlimit before;
+  } finder;
+  getrlimit(RLIMIT_NOFILE, &finder.before);
+  finder.files["bpw"] = folder_ / "other.bpw";
+  auto const thrown = thrownBy([&] { FileReadDescriptor(map_, &finder); });
+  setrlimit(RLIMIT_NOFILE, &finder.before);
+  EXPECT_TRUE(thrown);
 }
 
 TEST_F(PlacedFile, HasCopiesInTheSamePlace) {

@@ -1,4 +1,8 @@
-// A host that ends while its threads open, draw and show images. Argument: an image file.
+// A host that ends while its threads open, draw and show images, and so does a process
+// that it forked. Argument: an image file.
+
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <memory>
@@ -36,4 +40,13 @@ int main(int, char** arguments) {
         }
     }).detach();
   std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  auto const start = std::chrono::steady_clock::now();
+  pid_t const child = fork();
+  if (child == 0) return 0;
+  int status = -1;
+  waitpid(child, &status, 0);
+  // It has none of the threads.
+  bool const isPrompt =
+      std::chrono::steady_clock::now() - start < std::chrono::seconds(4);
+  return status == 0 && isPrompt ? 0 : 1;
 }

@@ -45,7 +45,7 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
     valid_ = SideFile::ask(codec, image, L".WLD", finder, fileSpecifier_);
     if (valid_) regeneratePathAndNameFromFileSpec();
   } else {
-    for (std::wstring const& world : WorldFile::extensionsFor(extension))
+    for (std::wstring const& world : WorldFile::extensionsFor(path, extension))
       if (!valid_ && world != extension)
         valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
     regeneratePathAndNameFromFileSpec();
@@ -72,11 +72,8 @@ void FormatCodecWorldCorrelation::makeFilename(Orvi::StringBuffer const& output)
   std::wstring const path = output.toWide();
   if (path.empty()) return;
   std::wstring const extension = OrviFormatsUtility::splitPath(path).extension;
-  if (extension.empty())
-    nameAfter(path, L"wld");
-  else
-    nameAfter(path, WorldFile::extensionsFor(extension)[0],
-              !hasNamesake(path, extension));
+  nameAfter(path, WorldFile::extensionsFor(path, extension)[0],
+            !hasNamesake(path, extension));
 }
 
 void FormatCodecWorldCorrelation::readCorrelation() {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <filesystem>
+#include <optional>
 
 #include "core/codec/SideFileFinder.h"
 #include "core/property/FormatCodecExternalCorrelation.h"
@@ -39,17 +40,20 @@ bool answersTo(path const& file, path const& wanted) {
          isSameFile("." / file.parent_path(), "." / wanted.parent_path());
 }
 
-/// Whether the image finds its place in that world file, or would if there were one.
-bool looksFor(SideFileOwner const& owner, path const& worldFile) {
-  if (owner.extension.empty()) return false;
-  std::wstring const stem = Orvi::withoutExtension(owner.image.string().toWide());
-  for (std::wstring const& extension : WorldFile::extensionsFor(owner.extension)) {
+/// Whether readers take the place of an image from `file`, if that is there, or from
+/// another world file. None when they find neither. `neighbour` is the extension of an
+/// image that is about to lie beside it.
+std::optional<bool> isWorldFileOf(SideFileOwner const& owner, path const& file,
+                                  std::wstring const& neighbour = {}) {
+  std::wstring const image = owner.image.string().toWide();
+  for (std::wstring const& extension :
+       WorldFile::extensionsFor(image, owner.extension, neighbour)) {
     Orvi::FileSpecifier wanted;
-    if (Orvi::SideFileFinder::exists(stem, extension, wanted))
-      return isSameFile(wanted.path(), worldFile);
-    if (answersTo(worldFile, wanted.path())) return true;
+    if (Orvi::SideFileFinder::exists(Orvi::withoutExtension(image), extension, wanted))
+      return isSameFile(wanted.path(), file);
+    if (answersTo(file, wanted.path())) return true;
   }
-  return false;
+  return std::nullopt;
 }
 
 /// Whether `world` places the image that `place` was found for, and that is another one.
@@ -60,7 +64,7 @@ bool placesSource(FormatCodecWorldCorrelation const& world, Correlation const& p
   return source && sideFile && FormatStreamIo::doesFileExist(source->image) &&
          !isSameFile(source->image.path(), world.image.path()) &&
          (isSameFile(pathOf(world), pathOf(*sideFile)) ||
-          looksFor(*source, pathOf(world)));
+          isWorldFileOf(*source, pathOf(world), world.extension).value_or(false));
 }
 
 /// Corner, size of the pixels, and rotation.
@@ -96,12 +100,10 @@ bool fitsResourceFile(Correlation const& place, int bitsPerPixel) {
   return bitsPerPixel == 1 && width == height && rotation == 0;
 }
 
-/// Whether there is such a file, other than the one that a place names.
-bool hidesPlace(NamedFile const& sideFile, Correlation const& place) {
+/// Whether there is a world file that readers take before the one that a place names.
+bool hidesPlace(FormatCodecWorldCorrelation const& world, Correlation const& place) {
   auto const* const named = dynamic_cast<NamedFile const*>(&place);
-  std::error_code unknown;
-  return std::filesystem::exists(pathOf(sideFile), unknown) &&
-         !(named && isSameFile(pathOf(sideFile), pathOf(*named)));
+  return !isWorldFileOf(world, named ? pathOf(*named) : path()).value_or(true);
 }
 
 }  // namespace

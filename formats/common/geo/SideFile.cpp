@@ -9,7 +9,10 @@
 namespace SideFile {
 
 std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t limit) {
-  auto const stream = CodecSupport::openFile(file);
+  auto stream = CodecSupport::openFile(file);
+  // Without it the image would be elsewhere.
+  if (!stream && FormatStreamIo::doesFileExist(file))
+    stream = std::make_unique<FormatStreamIo>(file);
   std::int64_t const size = stream ? stream->size() : 0;
   if (size < 1 || size > limit) return {};
   std::vector<std::uint8_t> bytes(static_cast<std::size_t>(size));

@@ -12,7 +12,8 @@
 /// Small files beside an image, found and read whole.
 namespace SideFile {
 
-/// The file's bytes; none when it can't be read or has more than `limit`.
+/// The file's bytes; none when there is no such file or it has more than `limit`. Throws
+/// when there is one that can't be opened, as when too many files are open.
 std::vector<std::uint8_t> read(Orvi::FileSpecifier const& file, std::int64_t limit);
 
 /// What was in a side file when an image was opened: all its frames and copies read the

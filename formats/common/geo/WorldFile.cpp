@@ -5,18 +5,45 @@
 #include <numbers>
 
 #include "core/base/PathParts.h"
+#include "core/codec/SideFileFinder.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/CorrelationUtils.h"
 
-std::array<std::wstring, 2> WorldFile::extensionsFor(std::wstring const& image) {
-  // "tif" becomes "tfw", or "tiw".
-  std::size_t const letters = image.size();
-  std::wstring shortened = image.substr(0, letters < 2 ? 0 : letters - 2);
-  if (letters >= 2) shortened += image.back();
+namespace {
+
+std::wstring inSmallLetters(std::wstring text) {
+  std::ranges::transform(text, text.begin(), Orvi::smallLetter);
+  return text;
+}
+
+}  // namespace
+
+std::vector<std::wstring> WorldFile::extensionsFor(std::wstring const& image,
+                                                   std::wstring const& extension,
+                                                   std::wstring const& neighbour) {
+  std::size_t const letters = extension.size();
+  if (letters == 0) return {L"wld"};
   bool const isInCapitals = std::ranges::none_of(
-      image, [](wchar_t letter) { return Orvi::capitalLetter(letter) != letter; });
+      extension, [](wchar_t letter) { return Orvi::capitalLetter(letter) != letter; });
   wchar_t const w = isInCapitals ? L'W' : L'w';
-  return {shortened + w, image.substr(0, letters == 0 ? 0 : letters - 1) + w};
+  // "tif" becomes "tfw", or "tiw".
+  std::wstring shortened = extension.substr(0, letters < 2 ? 0 : letters - 2);
+  if (letters >= 2) shortened += extension.back();
+  std::vector<std::wstring> names{shortened + w, extension.substr(0, letters - 1) + w};
+
+  std::wstring const small = inSmallLetters(extension);
+  if (small != L"tiff" && small != L"jpeg") return names;
+  // Those are ours alone. Others know "map.jgw" and "map.jpegw" beside "map.jpeg", and
+  // the first is that of "map.jpg" where there is one.
+  names.insert(names.begin(), extension + w);
+  std::wstring const twin = small == L"tiff" ? L"tif" : L"jpg";
+  Orvi::FileSpecifier there;
+  bool const hasTwin =
+      inSmallLetters(neighbour) == twin ||
+      Orvi::SideFileFinder::exists(Orvi::withoutExtension(image), twin, there);
+  names.insert(hasTwin ? names.end() : names.begin(),
+               std::wstring{extension.front(), extension.back(), w});
+  return names;
 }
 
 std::optional<WorldFile> WorldFile::parse(char const* text) {

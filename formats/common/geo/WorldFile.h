@@ -1,8 +1,8 @@
 #pragma once
 
-#include <array>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/base/Vector2d.h"
 
@@ -16,8 +16,12 @@ struct WorldFile {
     double rotation;
   };
 
-  /// Those that it can have beside an image of that extension. The first is written.
-  static std::array<std::wstring, 2> extensionsFor(std::wstring const& image);
+  /// Those that it can have beside the image of that path and extension. The first that
+  /// is there counts, and the first of all is written. Beside another image of the same
+  /// name, which has or will have the extension `neighbour`, their order can differ.
+  static std::vector<std::wstring> extensionsFor(std::wstring const& image,
+                                                 std::wstring const& extension,
+                                                 std::wstring const& neighbour = {});
 
   /// None unless six lines begin with numbers. `text` is terminated.
   static std::optional<WorldFile> parse(char const* text);

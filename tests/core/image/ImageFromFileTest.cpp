@@ -1,5 +1,7 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <memory>
@@ -132,13 +134,20 @@ TEST_F(ImageFromFile, LeavesTheLastFilesToTheHost) {
   MemoryCodec const codec = this->codec(SubRegions);
   rlimit before;
   getrlimit(RLIMIT_NOFILE, &before);
-  rlimit const few{25, before.rlim_max};
-  setrlimit(RLIMIT_NOFILE, &few);
-  auto const image = open(codec);
-  Image const copy(*image);
-  setrlimit(RLIMIT_NOFILE, &before);
-  EXPECT_EQ(codec.openFiles, 0);
-  EXPECT_TRUE(readBack(copy) == stored_);
+  // The limit, and how many of these are open.
+  for (auto const& [most, open] : {std::pair{25, 0}, {400, 310}}) {
+    rlimit const few{rlim_t(most), before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    std::vector<int> others;
+    for (int file = 0; file >= 0 && file < open;)
+      others.push_back(file = ::open("/dev/null", O_RDONLY));
+    auto const image = this->open(codec);
+    Image const copy(*image);
+    for (int const file : others) close(file);
+    setrlimit(RLIMIT_NOFILE, &before);
+    EXPECT_EQ(codec.openFiles, 0) << most;
+    EXPECT_TRUE(readBack(copy) == stored_);
+  }
 }
 
 TEST_F(ImageFromFile, IsReducedFromTheRowsThatCount) {

@@ -276,6 +276,19 @@ TEST_F(JfifFiles, AreWrittenRedFirst) {
   EXPECT_NEAR(rows[2], 30, 3);
 }
 
+TEST_F(JfifFiles, KeepHardCornersBlackAndWhite) {
+  for (int left = 1; left < 8; ++left)
+    for (int top = 1; top < 8; ++top) {
+      Bytes block;
+      for (int i = 0; i < 64; ++i)
+        block.push_back((i % 8 < left) == (i / 8 < top) ? 255 : 0);
+      Bytes const rows = pixels(
+          written(new MemoryRows({8, 8}, Orvi::RgbGrayModel(), block), [](auto&) {}));
+      for (int i = 0; i < 64; ++i)
+        ASSERT_NEAR(rows[i], block[i], 100) << left << ' ' << top << ' ' << i;
+    }
+}
+
 TEST_F(JfifFiles, AreWrittenWithTheLastOptionsSet) {
   Bytes const plain = writtenWith({});
   EXPECT_EQ(segmentsOf(plain, Quantization)[0][1], 8) << "quality 75";

@@ -21,15 +21,33 @@ class MemorySource : public Jp2Source {
 
   std::int64_t length() const override { return std::ssize(bytes_); }
 
- private:
+ protected:
   bool read(std::int64_t position, std::span<std::uint8_t> bytes) override {
     if (reads_) ++*reads_;
     std::copy_n(bytes_.begin() + position, bytes.size(), bytes.begin());
     return true;
   }
 
+ private:
   Bytes const bytes_;
   int* const reads_;
+};
+
+/// One that other programs can shorten. What can't be read any more holds other bytes.
+class ShortenedSource : public MemorySource {
+ public:
+  ShortenedSource(Bytes bytes, bool const& isCut)
+      : MemorySource(std::move(bytes), nullptr), isCut_(isCut) {}
+
+ private:
+  bool read(std::int64_t position, std::span<std::uint8_t> bytes) override {
+    MemorySource::read(position, bytes);
+    for (std::size_t i = 0; isCut_ && i < std::min<std::size_t>(bytes.size(), 16); ++i)
+      bytes[i] = std::array<std::uint8_t, 4>{0, 112, 255, 255}[i % 4];
+    return !isCut_;
+  }
+
+  bool const& isCut_;
 };
 
 std::unique_ptr<Jp2View> viewOf(Bytes bytes, int* reads = nullptr) {
@@ -291,6 +309,20 @@ TEST(Jp2View, ACutFileGivesItsWholeTilesAndNoOthers) {
       EXPECT_EQ(first, samplesOf(pattern, {0}, firstTile)) << length;
     }
   }
+}
+
+TEST(Jp2View, AFileThatGetsShorterFails) {
+  bool isCut = false;
+  auto const image =
+      Jp2Image::open(std::make_unique<ShortenedSource>(bytesOf("large.j2k"), isCut));
+  Jp2View first(image), second(image);
+  Area const all{0, 0, first.size().width - 1, first.size().height - 1};
+  Area const corner{all.right - 7, all.bottom - 7, all.right, all.bottom};
+  Bytes const before = read(first, {0}, corner);
+  isCut = true;
+  EXPECT_TRUE(read(second, {0, 1, 2}, all).empty());
+  isCut = false;
+  EXPECT_EQ(read(second, {0}, corner), before);
 }
 
 TEST(Jp2View, ChangedBytesGiveAPictureOrAFailure) {

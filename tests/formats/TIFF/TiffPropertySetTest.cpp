@@ -157,6 +157,8 @@ TEST_F(TiffPropertySet, NoDataMustFitThePixels) {
         {"nan", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, NAN},
         {"-nan", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, NAN},
         {"-Inf", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, -INFINITY},
+        {"1.#INF00", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, INFINITY},
+        {"-1.#IND00", SAMPLEFORMAT_IEEEFP, 32, NoData::FloatType, NAN},
         {"none", SAMPLEFORMAT_IEEEFP, 32, 0, 0},
         {"-9999", SAMPLEFORMAT_UINT, 16, 0, 0}}) {
     read(bits, PHOTOMETRIC_MINISBLACK, [&](TIFF* file) {

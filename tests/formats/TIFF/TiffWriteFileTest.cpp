@@ -145,9 +145,9 @@ TEST_F(TiffWriting, PalettesHaveAnEntryForEveryPixelValue) {
       written(new MemoryRows({3, 1}, model, {0, 1, 2, 0, 0, 0, 0, 0}));
   std::uint16_t *red, *green, *blue;
   ASSERT_TRUE(TIFFGetField(page.file(), TIFFTAG_COLORMAP, &red, &green, &blue));
-  EXPECT_EQ(red[1], 255 << 8);
-  EXPECT_EQ(green[1], 5 << 8);
-  EXPECT_EQ(blue[2], 9 << 8);
+  EXPECT_EQ(red[1], 65535);
+  EXPECT_EQ(green[1], 5 * 257);
+  EXPECT_EQ(blue[2], 9 * 257);
   EXPECT_EQ(red[3] + green[255], 0);
   EXPECT_EQ(page.pixels(), (Bytes{0, 1, 2}));
 }

@@ -102,7 +102,7 @@ TEST_F(SideFiles, WorldFilesAreFoundByTheImagesExtension) {
     char const *image, *worldFile;
     bool found;
   } const cases[] = {
-      {"a.tif", "a.tfw", true},  {"b.tif", "b.tiw", true},     {"c.jpeg", "c.jpgw", true},
+      {"a.tif", "a.tfw", true},  {"b.tif", "b.tiw", true},     {"c.jpeg", "c.jgw", true},
       {"d", "d.wld", true},      {"E.TIF", "E.TFW", true},     {"f.w", "f.w", false},
       {"g.tif", "g.wld", false}, {"h.i/j", "h.i/j.WLD", true}, {"K.TIF", "K.TFw", true},
   };
@@ -116,6 +116,32 @@ TEST_F(SideFiles, WorldFilesAreFoundByTheImagesExtension) {
   EXPECT_TRUE(found<FormatCodecWorldCorrelation>("other.tif", &finder).isValid());
   EXPECT_TRUE(found<FormatCodecWorldCorrelation>("other", &finder).isValid());
   EXPECT_EQ(finder.asked, "tfw .WLD ");
+}
+
+TEST_F(SideFiles, WorldFilesOfLongExtensionsHaveTheNamesThatOthersKnow) {
+  struct {
+    std::string image, neighbour;
+    std::vector<char const*> inTurn;
+  } const cases[] = {
+      {"map.tiff", "", {".tfw", ".tiffw", ".tifw"}},
+      {"map.jpeg", "", {".jgw", ".jpegw", ".jpgw", ".jpew"}},
+      {"map.jpeg", "map.jpg", {".jpegw", ".jpgw", ".jpew", ".jgw"}},
+      {"MAP.TIFF", "MAP.tif", {".TIFFW", ".TIFW", ".TFW"}},
+  };
+  for (auto const& [image, neighbour, inTurn] : cases) {
+    auto const pathOf = [&](char const* extension) {
+      return folder_ / (image.substr(0, 3) + extension);
+    };
+    if (!neighbour.empty()) writeFile(folder_ / neighbour, "");
+    for (char const* const extension : inTurn)
+      writeFile(pathOf(extension), "1\n0\n0\n-1\n10\n20\n");
+    for (char const* const extension : inTurn) {
+      Orvi::FileSpecifier file;
+      found<FormatCodecWorldCorrelation>(image.c_str()).getFileSpecifier(file);
+      EXPECT_EQ(file.path(), pathOf(extension)) << neighbour;
+      std::filesystem::remove(pathOf(extension));
+    }
+  }
 }
 
 TEST_F(SideFiles, WorldFilesPlaceTheLowerLeftCorner) {
@@ -381,6 +407,8 @@ TEST_F(Copies, HaveTheirWorldFileInTheSpellingThatIsThere) {
       {"PAGE", {"PAGE.WLD"}, "PAGE.WLD"},
       // That one is another picture's.
       {"b.tif", {"b.TIF", "b.TFW"}, "b.tfw"},
+      {"c.jpeg", {"c.jpg", "c.jgw"}, "c.jpegw"},
+      {"d.jpeg", {"d.jpgw"}, "d.jgw"},
   };
   Orvi::FormatCodecGeoCorrelation place;
   for (auto const& [output, before, written] : cases) {
@@ -408,15 +436,17 @@ TEST_F(Copies, HaveSideFilesForAllWhoMaySeeThem) {
 }
 
 TEST_F(Copies, AResourceFileMovesTheWorldFileThatWouldHideIt) {
-  for (bool const isThere : {false, true}) {
-    if (isThere) writeFile(folder_ / "a.tfw", "1\n0\n0\n-1\n10.5\n99.5\n");
-    FormatCodecResourceCorrelation place(specifier(folder_ / "a.tif"));
+  std::pair<char const*, char const*> const cases[] = {
+      {"a.tif", nullptr}, {"a.tif", "a.tfw"}, {"b.tif", "b.tiw"}, {"c.tiff", "c.tifw"}};
+  for (auto const& [image, worldFile] : cases) {
+    if (worldFile) writeFile(folder_ / worldFile, "1\n0\n0\n-1\n10.5\n99.5\n");
+    FormatCodecResourceCorrelation place(specifier(folder_ / image));
     setPlace(place, {7, 8, 2, 2, 0});
-    EXPECT_TRUE(write(place, "a.tif", 100, 1));
-    EXPECT_TRUE(read<FormatCodecResourceCorrelation>("a.tif").isValid());
-    auto const world = read<FormatCodecWorldCorrelation>("a.tif");
-    ASSERT_EQ(world.isValid(), isThere);
-    if (isThere) expectPlace(world, {7, 8, 2, 2, 0});
+    EXPECT_TRUE(write(place, image, 100, 1));
+    EXPECT_TRUE(read<FormatCodecResourceCorrelation>(image).isValid());
+    auto const world = read<FormatCodecWorldCorrelation>(image);
+    ASSERT_EQ(world.isValid(), worldFile != nullptr) << image;
+    if (worldFile) expectPlace(world, {7, 8, 2, 2, 0});
   }
 }
 
@@ -437,11 +467,13 @@ TEST_F(Copies, AnImageLosesItsPlaceToNoOther) {
       {"a.tif", "a.tfw", "a.tif", 50, true, true},
       {"a.tif", "a.tfw", "link/a.tif", 50, true, true},
       {"b.TIF", "b.TFW", "b.tif", 50, true, true},
+      {"c.jpeg", "c.jgw", "c.jpg", 50, false, false},
+      {"c.jpeg", "c.jpegw", "c.jpg", 50, true, true},
       // One that is gone needs no place: most formats are saved so.
       {"missing.bmp", "missing.bpw", "missing.bmp", 50, true, true},
   };
   std::filesystem::create_directory_symlink(folder_.path(), folder_ / "link");
-  for (char const* const image : {"a.j2k", "a.tif", "b.TIF"})
+  for (char const* const image : {"a.j2k", "a.tif", "b.TIF", "c.jpeg"})
     writeFile(folder_ / image, "");
   for (auto const& [source, sideFile, output, rows, isTaken, isWritten] : cases) {
     writeFile(folder_ / sideFile,
