@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/base/PathParts.h"
-#include "core/runtime/FileIdentity.h"
+#include "core/runtime/Files.h"
 
 namespace Orvi {
 
@@ -25,7 +25,7 @@ bool SideFileFinder::exists(std::wstring_view pathWithoutExtension,
   std::wstring capitals = given, small = given;
   std::ranges::transform(capitals, capitals.begin(), capitalLetter);
   std::ranges::transform(small, small.begin(), smallLetter);
-  // "MAP.BPw" is what we once wrote for "MAP.BPW".
+  // Some maps have "MAP.BPw" beside them.
   std::wstring old = capitals;
   if (!old.empty()) old.back() = small.back();
 

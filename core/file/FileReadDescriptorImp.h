@@ -10,7 +10,7 @@
 #include "core/codec/ReadImageFileInterface.h"
 #include "core/file/FileReadDescriptorRep.h"
 #include "core/model/DataModel.h"
-#include "core/runtime/FileIdentity.h"
+#include "core/runtime/Files.h"
 
 namespace Orvi {
 

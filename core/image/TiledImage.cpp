@@ -28,7 +28,7 @@
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
 #include "core/pipeline/ImageFilter.h"
-#include "core/runtime/FileIdentity.h"
+#include "core/runtime/Files.h"
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/ORVISession.h"
 

@@ -20,7 +20,7 @@
 #include "core/paging/DirectReadPagingSystem.h"
 #include "core/paging/JobManager.h"
 #include "core/paging/TemporaryPagingAndJobManager.h"
-#include "core/runtime/FileIdentity.h"
+#include "core/runtime/Files.h"
 #include "core/session/AutoIdListLocker.h"
 #include "core/session/AutoMutexLocker.h"
 #include "core/session/NoOpProgressCallback.h"

@@ -7,7 +7,7 @@
 #include "core/base/FileSpecifier.h"
 #include "core/codec/ReadImageFileFrameInterface.h"
 #include "core/codec/ReadImageFileInterface.h"
-#include "core/runtime/FileIdentity.h"
+#include "core/runtime/Files.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/SideFiles.h"
 

@@ -10,7 +10,7 @@
 #include <cstring>
 
 #include "core/base/ORVIException.h"
-#include "core/runtime/FileIdentity.h"
+#include "core/runtime/Files.h"
 
 namespace {
 

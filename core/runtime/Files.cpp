@@ -1,4 +1,4 @@
-#include "core/runtime/FileIdentity.h"
+#include "core/runtime/Files.h"
 
 #include <fcntl.h>
 #include <sys/resource.h>
