@@ -130,8 +130,8 @@ Size enlargedForKernel(Size const& from, Size const& target, Resample::FilterTyp
 }
 
 std::vector<Stage> planStages(Size const& from, Size const& target,
-                              Resample::FilterTypes type, bool fast, bool isBits,
-                              bool hasInk) {
+                              Resample::FilterTypes type, bool fast, bool isLarge,
+                              bool isBits, bool hasInk) {
   Stage const nearest{Stage::Nearest, target};
   if (from.width <= 3 || from.height <= 3 || type == Resample::NearestNeighbor)
     return {nearest};
@@ -153,7 +153,6 @@ std::vector<Stage> planStages(Size const& from, Size const& target,
       add(Stage::Nearest, enlarged);
     }
     Size before = current;
-    bool const isLarge = std::int64_t(from.width) * from.height > mostMixed;
     narrowKernelWork(current.width, target.width, isBits, isLarge, before.width,
                      resampled.width);
     narrowKernelWork(current.height, target.height, isBits, isLarge, before.height,
@@ -265,7 +264,8 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
 RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, bool keepDataModel,
-                                        ImagePixel const* noData, Ink ink) {
+                                        ImagePixel const* noData, Ink ink,
+                                        Size const& whole) {
   DataModel const& model = *input->dataModel();
   if (noData && resamplersOf(model, false) != Resamplers::Float32) return nullptr;
   Size const from = input->size();
@@ -283,8 +283,11 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
   if (mixture && type == Resample::Flat) type = Resample::Triangle;
   DataModel const& resampled = mixture ? *mixture : given;
   Resamplers const resamplers = resamplersOf(resampled, alphaAware);
+  bool const isLarge = std::int64_t(std::max(from.width, whole.width)) *
+                           std::max(from.height, whole.height) >
+                       mostMixed;
   std::vector<Stage> const stages =
-      planStages(from, target, type, fast, bits != nullptr, hasInk);
+      planStages(from, target, type, fast, isLarge, bits != nullptr, hasInk);
   bool const resamples =
       std::any_of(stages.begin(), stages.end(),
                   [](Stage const& stage) { return stage.kind != Stage::Nearest; });
@@ -311,7 +314,8 @@ RowProviderInterface* newResampleFilter(Image const* image, Size const& regionSi
   return resizedRegion(
       image, regionSize, regionOffset, target, [&](RowProviderInterface* input) {
         return newResampleFilter(input, target, type, fast, alphaAware, false, nullptr,
-                                 inkFor(*imageIn(image), input->size(), target));
+                                 inkFor(*imageIn(image), input->size(), target),
+                                 imageIn(image)->size());
       });
 }
 

@@ -28,7 +28,8 @@ struct ResampleFilter {
 /// missing samples of 32-bit floats, plain or grey, and must be null for others.
 ///
 /// Bits that get smaller are taken for a drawing, whose dark lines stay dark; `ink` says
-/// otherwise.
+/// otherwise. `whole` is the size of the image that the input is a part of: its parts are
+/// to look alike.
 RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, bool keepDataModel,
@@ -36,7 +37,8 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
 RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, bool keepDataModel,
-                                        ImagePixel const* noData, Ink ink);
+                                        ImagePixel const* noData, Ink ink,
+                                        Size const& whole = {});
 
 /// A region of an image at the size `target`, read at a reduced resolution where its file
 /// has one. Nobody tells this what means "no data": it is mixed into the heights beside

@@ -211,7 +211,7 @@ Rows ImageView::Rendering::resized(Rows rows, Size const& target) const {
   auto const resampled = [&](Resample::FilterTypes kernel, ImagePixel const* missing) {
     return filtered(rows, [&](RowProviderInterface* input) {
       return newResampleFilter(input, target, kernel, fast, view.transparency_,
-                               view.returnRawData_, missing, ink);
+                               view.returnRawData_, missing, ink, view.imageSize_);
     });
   };
   DataModel const& model = *rows->dataModel();
