@@ -512,7 +512,10 @@ std::string framesInTurns(Sample const& sample) {
     Reading first(file->read());
     file->setFrame(other.frame);
     Reading second(file->read());
-    while (first.next() | second.next()) continue;
+    for (bool isLeft = true; isLeft;) {
+      isLeft = first.next();
+      isLeft |= second.next();
+    }
     std::string const what = difference(first.rest(), sample.stored);
     return what.empty() ? difference(second.rest(), other.stored) : what;
   }

@@ -288,7 +288,8 @@ TEST_F(TiffFile, PropertiesAreFoundByName) {
     std::unique_ptr<Orvi::FormatCodecPropertyInterface> const found(
         frame->getProperty(property.getName()));
     ASSERT_NE(found, nullptr);
-    EXPECT_EQ(typeid(*found), typeid(property));
+    auto const& sameName = *found;
+    EXPECT_EQ(typeid(sameName), typeid(property));
   }
   EXPECT_GT(named, 2);
   auto const isKnown = [&](char const* name) {
