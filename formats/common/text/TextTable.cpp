@@ -1,5 +1,7 @@
 #include "formats/common/text/TextTable.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <mutex>
 #include <utility>
@@ -8,6 +10,7 @@ namespace {
 
 // Tables come in while the library is loaded, in any order.
 constinit TextTable const* firstTable = nullptr;
+constinit pid_t process = 0;
 
 /// Made for the first table, and so destroyed after the last.
 std::mutex& listLock() {
@@ -23,11 +26,17 @@ TextTable::TextTable(char const* language, std::span<Text const> texts)
   least_ = least.number;
   most_ = most.number;
   std::lock_guard const lock(listLock());
+  if (!firstTable) process = ::getpid();
   next_ = std::exchange(firstTable, this);
 }
 
 TextTable::~TextTable() {
-  std::lock_guard const lock(listLock());
+  // In a forked process, a thread that isn't there can have locked the list for ever.
+  std::unique_lock lock(listLock(), std::defer_lock);
+  if (::getpid() == process)
+    lock.lock();
+  else if (!lock.try_lock())
+    return;
   TextTable const** link = &firstTable;
   while (*link != this) link = &(*link)->next_;
   *link = next_;
