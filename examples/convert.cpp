@@ -80,7 +80,7 @@ void convert(std::string const& from, std::string const& to, char const* size,
   rows = staysNumbers ? host::opaque(std::move(rows))
                       : host::withTransparency(std::move(rows), source);
   if (size) rows = scaled(std::move(rows), host::sizeFrom(size), source, codec);
-  if (isLinear) rows = host::linear(std::move(rows), codec);
+  if (isLinear) rows = host::linear(std::move(rows));
   host::write(std::move(rows), to, &source);
   session.registerProgressCallback(nullptr);
 }

@@ -28,7 +28,8 @@ int main(int count, char** arguments) {
   return host::run([&] {
     Orvi::FileReadDescriptor file = host::open(arguments[1]);
     // Paper is white. What lies hidden in clear pixels would be printed else.
-    host::Rows rows = host::onPaper(host::withTransparency(host::upright(file), file));
+    host::Rows rows = host::withTransparency(host::upright(file), file);
+    if (!host::isLight(file)) rows = host::onPaper(std::move(rows));
 
     // Rows without colours are refused and stay ours: `filtered` sees to that. The later
     // filters all accept grey.

@@ -24,7 +24,8 @@ class RowProviderInterface;
 /// own with getProperty, change it, and give it back with setProperty. Their classes lie
 /// beside the codecs: without the TiffCompression of `formats/TIFF/TiffProperties.h` a
 /// fax is written uncompressed. PNG and Targa write the alpha of RGB pixels only when
-/// asked to: set a FormatCodecTransparency of the model AlphaChannel.
+/// asked to: set a FormatCodecTransparency of the model AlphaChannel, also for photos
+/// that were turned over a clear fill.
 ///
 /// For several pages, call createImageFrame and writeImageFrame again; formats with one
 /// frame refuse. Only TIFF files are written over: where another file exists,
@@ -60,7 +61,8 @@ class FileWriteDescriptor {
   bool setProperty(FormatCodecPropertyInterface const* property);
   /// Copies what the frame takes of a file's properties, and asks for the alpha of
   /// transparent pictures; answers whether it took them all. Where it has none, their
-  /// colours are written as they look on white; palettes, greys and light stay.
+  /// colours are written as they look on white; palettes, greys, key colours and light
+  /// stay.
   ///
   /// Of several places the first counts. A frame with the proportions of the source
   /// covers the same ground: its pixels on the map grow when it is written, unless

@@ -155,7 +155,12 @@ std::unique_ptr<FormatCodecCorrelation> scaledPlace(FormatCodecCorrelation const
   double const difference = double(source.width) * size.height -  //
                             double(source.height) * size.width;
   // Sizes are rounded to whole pixels, which is more of the shorter side.
-  if (size == source || std::abs(difference) > std::max(source.width, source.height))
+  if (std::abs(difference) > std::max(source.width, source.height)) return nullptr;
+  // Many hosts cut off the row and the column that tiles share with their neighbours.
+  auto const isWhole = [](int length, int whole) {
+    return std::abs(length - whole) <= (whole < 8 ? 0 : 1);
+  };
+  if (isWhole(size.width, source.width) && isWhole(size.height, source.height))
     return nullptr;
   Vector2d pixel;
   place.getResolution(pixel);
@@ -349,8 +354,11 @@ bool FileWriteDescriptorImp::setProperties(FileReadDescriptor const* source) {
   FormatCodecTransparency const alphaChannel(FormatCodecTransparency::AlphaChannel);
   bool const isAlphaTaken =
       isTransparent(model) && hasAlpha(*model_) && frame_->setProperty(&alphaChannel);
-  // Light comes multiplied by its alpha, and skies and flames often have none.
-  isOnWhite_ = isTransparent(model) && !isAlphaTaken && !isFloat(model);
+  // Light comes multiplied by its alpha, and skies and flames often have none. Files of
+  // other floats say that they have one.
+  std::unique_ptr<FormatCodecPropertyInterface> const alpha(
+      source->getProperty(FormatCodecPropertyInterface::TransparencyProperty));
+  isOnWhite_ |= isTransparent(model) && !isAlphaTaken && (alpha || !isFloat(model));
   std::unique_ptr<FormatCodecPropertySetIterator> const properties(
       source->newPropertySetIterator());
   if (!properties) return false;  // some formats have none, but an alpha

@@ -121,9 +121,14 @@ std::unique_ptr<DataModel> paletteModel(ReadImageFileFrameInterface& frame) {
 }
 
 std::unique_ptr<DataModel> bitonalModel(ReadImageFileFrameInterface& frame) {
-  std::vector<RgbColor> const colors = paletteOf(frame);
+  std::vector<RgbColor> colors = paletteOf(frame);
   // Codecs deliver 1 as black unless they say otherwise.
   if (colors.empty()) return std::make_unique<BitonalModel>(BitonalModel::whiteBlack());
+  std::array<std::uint8_t, maxPaletteEntries> alphas;
+  auto const transparency = transparencyOf(frame);
+  if (transparency && transparency->getPaletteAlphas(alphas.data()))
+    for (std::size_t i = 0; i < colors.size(); ++i)
+      colors[i] = colors[i].withAlpha(alphas[i]);
   return std::make_unique<BitonalModel>(static_cast<int>(colors.size()), colors.data());
 }
 

@@ -43,9 +43,6 @@ std::unique_ptr<RowProviderInterface> onWhite(std::unique_ptr<RowProviderInterfa
       return std::make_unique<OnWhite<std::uint8_t>>(rows.release());
     case DataModelAttributes::TypeRgb16i:
       return std::make_unique<OnWhite<std::uint16_t>>(rows.release());
-    case DataModelAttributes::TypeRgb16f:
-    case DataModelAttributes::TypeRgb32f:
-      return rows;
     default:
       if (type == wanted.dataModelType()) return rows;
       if (auto colors = convertRows(rows, RgbModel()))

@@ -180,7 +180,7 @@ void write(Rows rows, std::string const& path, Orvi::FileReadDescriptor const* s
       !takesNumbers(codec, *rows->dataModel(), rows->size()))
     refuse("its format can't hold such numbers");
   bool const wasDeep = hasDeepSamples(*rows->dataModel());
-  rows = writable(std::move(rows), codec);
+  rows = writable(std::move(rows), codec, source && isLight(*source));
   if (!rows) refuse("its format has no images of such pixels, or of this size");
   if (wasDeep && !hasDeepSamples(*rows->dataModel()))
     note(path, "holds 8 bits a sample, fewer than the source has");

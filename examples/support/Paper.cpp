@@ -55,11 +55,9 @@ class Paper : public Orvi::ConversionFilter {
 
 std::unique_ptr<Orvi::RowProviderInterface> onPaper(
     std::unique_ptr<Orvi::RowProviderInterface> rows) {
-  DataModel::DataModelType const type = rows->dataModel()->dataModelType();
-  if (!Orvi::isTransparent(*rows->dataModel()) || type == DataModel::TypeRgb16f ||
-      type == DataModel::TypeRgb32f)
-    return rows;
-  if (Orvi::RgbModel::isRgb(type)) rows = Orvi::convertRows(rows, Orvi::RgbModel());
+  if (!Orvi::isTransparent(*rows->dataModel())) return rows;
+  if (Orvi::RgbModel::isRgb(rows->dataModel()->dataModelType()))
+    rows = Orvi::convertRows(rows, Orvi::RgbModel());
   return std::make_unique<Paper>(rows.release());
 }
 

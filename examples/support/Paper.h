@@ -10,8 +10,7 @@ namespace host {
 
 /// Lays them on white paper, for printers and formats without alpha: what lies hidden in
 /// clear pixels would come out as colours otherwise, often black. Deep colours get 8
-/// bits. Rows without alpha stay as they are, and so does light: it comes multiplied by
-/// its alpha, and skies and flames often have none.
+/// bits. Rows without alpha stay as they are.
 std::unique_ptr<Orvi::RowProviderInterface> onPaper(
     std::unique_ptr<Orvi::RowProviderInterface> rows);
 

@@ -42,11 +42,10 @@ class Relabelled : public Orvi::ConversionFilter {
 template <typename Sample>
 class Linear : public Orvi::ConversionFilter {
  public:
-  Linear(Rows rows, bool keepsAlpha) : ConversionFilter(rows.release()) {
+  explicit Linear(Rows rows) : ConversionFilter(rows.release()) {
     DataModel const& model = *input(0)->dataModel();
-    start(Orvi::RgbModel(keepsAlpha && Orvi::isTransparent(model)
-                             ? Orvi::RgbModelAttributes::Rgba
-                             : Orvi::RgbModelAttributes::Rgb,
+    start(Orvi::RgbModel(Orvi::isTransparent(model) ? Orvi::RgbModelAttributes::Rgba
+                                                    : Orvi::RgbModelAttributes::Rgb,
                          model.channelOrder()));
   }
 
@@ -155,6 +154,10 @@ bool hasVoidByte(Orvi::FileReadDescriptor const& source) {
          source.dataModel()->bitsPerPixel() == DataModel::Bits8;
 }
 
+bool isLight(Orvi::FileReadDescriptor const& source) {
+  return isFormat(*source.formatCodec(), {".exr"});
+}
+
 Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source) {
   auto const property = propertyOf<Transparency>(source, Property::TransparencyProperty);
   if (!property) return rows;
@@ -177,16 +180,16 @@ Rows opaque(Rows rows) {
   return withAlphas(std::move(rows), alphas);
 }
 
-Rows linear(Rows rows, Orvi::ImageFormatCodec const& codec) {
+Rows linear(Rows rows) {
   if (isType(rows, DataModel::TypeRgb16f))
-    return std::make_unique<Linear<Imath::half>>(std::move(rows), keepsAlpha(codec));
+    return std::make_unique<Linear<Imath::half>>(std::move(rows));
   if (isType(rows, DataModel::TypeRgb32f))
-    return std::make_unique<Linear<float>>(std::move(rows), keepsAlpha(codec));
+    return std::make_unique<Linear<float>>(std::move(rows));
   return rows;
 }
 
-Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec) {
-  if (!keepsAlpha(codec)) rows = onPaper(std::move(rows));
+Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec, bool isLight) {
+  if (!keepsAlpha(codec) && !isLight) rows = onPaper(std::move(rows));
   auto const takes = [&, size = rows->size()](DataModel const& model) {
     return codec.isEncodableImage(model, size);
   };

@@ -29,18 +29,22 @@ bool hasVoids(Orvi::FileReadDescriptor const& source);
 constexpr short voidByte = 255;
 bool hasVoidByte(Orvi::FileReadDescriptor const& source);
 
+/// Whether its colours come multiplied by their alpha, as light does. Skies and flames
+/// often have none, and would vanish on white paper.
+bool isLight(Orvi::FileReadDescriptor const& source);
+
 /// Files keep transparent greys and key colours in a property beside their rows. This
 /// brings them into the rows.
 Rows withTransparency(Rows rows, Orvi::FileReadDescriptor const& source);
 /// The same grey, palette or bitonal pixels, none of them transparent.
 Rows opaque(Rows rows);
 
-/// Half-float and float colours from 0..1 as bytes, without a curve for the display, and
-/// with their alpha where the codec writes one. Other rows stay as they are.
-Rows linear(Rows rows, Orvi::ImageFormatCodec const& codec);
+/// Half-float and float colours from 0..1 as bytes, without a curve for the display.
+/// Other rows stay as they are.
+Rows linear(Rows rows);
 
 /// The rows in a pixel format that the codec writes, null when there is none. Without an
 /// alpha there they are laid on white paper, but for light.
-Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec);
+Rows writable(Rows rows, Orvi::ImageFormatCodec const& codec, bool isLight);
 
 }  // namespace host

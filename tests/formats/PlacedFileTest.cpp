@@ -173,7 +173,7 @@ TEST_F(PlacedFile, ASmallerCopyCoversTheSameGroundAndATileItsPart) {
     double left, pixel;
   } const cases[] = {{"whole", {4, 2}, 100, 2},
                      {"half", {2, 1}, 100, 4},
-                     {"large", {12, 6}, 100, 2.0 / 3},
+                     {"large", {24, 12}, 100, 1.0 / 3},
                      {"cropped", {1, 2}, 100, 2},
                      {"tile", {2, 1}, 104, 2}};
   for (auto const& [format, extension] : {std::pair(Library::Tiff, ".tif"),
@@ -199,6 +199,17 @@ TEST_F(PlacedFile, ASmallerCopyCoversTheSameGroundAndATileItsPart) {
       EXPECT_NEAR(got.x, pixel, 1e-9);
       EXPECT_NEAR(got.y, pixel, 1e-9);
     }
+  // Tiles share a row and a column with their neighbours, which many hosts cut off.
+  FileReadDescriptor const large(specifier(folder_ / "large.tif"));
+  FileSpecifier const cut = specifier(folder_ / "cut.tif");
+  FileWriteDescriptor target(Library::getFormatCodec(Library::Tiff));
+  target.setFileSpecifier(cut);
+  target.createImageFrame(RgbGrayModel(), {23, 11});
+  target.setProperties(&large);
+  target.writeImageFrame(new MemoryRows({23, 11}, RgbGrayModel()));
+  Vector2d got;
+  placeOf(FileReadDescriptor(cut))->getResolution(got);
+  EXPECT_NEAR(got.x, 1.0 / 3, 1e-9);
 }
 
 /// Properties of one frame each: a plain place, and the world file that it offers.

@@ -164,6 +164,15 @@ TEST_F(FileReadDescriptorTest, PaletteCarriesItsAlphas) {
   EXPECT_EQ(colors[0], RgbColor(1, 2, 3, 255));
   EXPECT_EQ(colors[1], RgbColor(4, 5, 6, 7));
   EXPECT_EQ(colors[3], RgbColor(0, 0, 0, 0));
+
+  // Black on clear ground, as stamps and signatures are.
+  StoredFrame stamp = frame;
+  stamp.model = Attributes::TypeBitonal;
+  stamp.bitsPerPixel = Attributes::Bits1;
+  stamp.bitsUsed = 1;
+  FileReadDescriptor const bits = open({stamp});
+  EXPECT_EQ(dynamic_cast<BitonalModel const&>(*bits.dataModel()).colorOfBit(1),
+            RgbColor(4, 5, 6, 7));
 }
 
 TEST_F(FileReadDescriptorTest, BitsAreBlackUnlessTheFrameSaysOtherwise) {

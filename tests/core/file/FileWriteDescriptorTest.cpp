@@ -228,6 +228,10 @@ TEST_F(FileWriteDescriptorTest, CopiesWithoutAlphaShowWhatIsClearOnWhite) {
   light.model = Attributes::TypeRgb16f;
   light.bitsPerPixel = Attributes::Bits64;
   light.bitsUsed = 64;
+  StoredFrame halvesOfColors = light;
+  halvesOfColors.listsProperties = true;
+  halvesOfColors.properties = {
+      std::make_shared<FormatCodecTransparency>(FormatCodecTransparency::AlphaChannel)};
   RgbModel const colors, noAlpha(24);
   RgbGrayModel const gray;
   RgbModel16i const deep(64);
@@ -257,7 +261,10 @@ TEST_F(FileWriteDescriptorTest, CopiesWithoutAlphaShowWhatIsClearOnWhite) {
       {rgba, colors, colors, row, row, true},
       {rgba, halves, halves, deepRow, deepRow},
       {light, colors, colors, row, row},
+      {halvesOfColors, colors, colors, row, onWhite},
       {opaque, colors, colors, row, row}};
+  codec_.frames = {opaque};
+  FileReadDescriptor const another(FileSpecifier::forPath("/in/b.mem"), &codec_);
   for (Case const& each : cases) {
     codec_.frames = {each.source};
     codec_.refusedProperties.clear();
@@ -267,6 +274,7 @@ TEST_F(FileWriteDescriptorTest, CopiesWithoutAlphaShowWhatIsClearOnWhite) {
     FileWriteDescriptor file(&codec_);
     file.createImageFrame(each.frame, Size(2, 1));
     file.setProperties(&source);
+    file.setProperties(&another);
     file.writeImageFrame(new MemoryRows(Size(2, 1), each.rows, each.given));
     EXPECT_EQ(codec_.written.back().pixels, each.written) << &each - cases;
   }
