@@ -27,7 +27,8 @@ FileIdentity identityOf(FileSpecifier const& file) {
 bool isReadableFile(FileSpecifier const& file) {
   std::string const path = file.path();
   struct stat status;
-  return !path.empty() && ::access(path.c_str(), R_OK) == 0 &&
+  // As files are opened: some services take on the rights of their users.
+  return !path.empty() && ::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS) == 0 &&
          ::stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
 }
 

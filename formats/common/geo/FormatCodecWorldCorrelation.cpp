@@ -1,10 +1,12 @@
 #include "formats/common/geo/FormatCodecWorldCorrelation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
 #include "core/base/ORVIException.h"
 #include "core/base/PathParts.h"
+#include "core/codec/SideFileFinder.h"
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/WorldFile.h"
 #include "formats/common/io/FormatStreamIo.h"
@@ -26,6 +28,32 @@ bool hasNamesake(std::wstring const& output, std::wstring const& extension) {
     if (other != extension && FormatStreamIo::doesFileExist(file)) return true;
   }
   return false;
+}
+
+/// "map.jpeg" has its place from "map.jgw" until that becomes the world file of
+/// "map.jpg": then it gets one of its own.
+void keepPlaceOfTwin(CodecSupport::PendingSideFiles& files,
+                     Orvi::FileSpecifier const& output,
+                     Orvi::FileSpecifier const& worldFile) {
+  std::wstring const path = output.string().toWide();
+  std::wstring const stem = Orvi::withoutExtension(path);
+  std::wstring const extension = OrviFormatsUtility::splitPath(path).extension;
+  for (wchar_t const* const longer : {L"tiff", L"jpeg"}) {
+    Orvi::FileSpecifier twin, found;
+    if (!WorldFile::areTwins(longer, extension) ||
+        !Orvi::SideFileFinder::exists(stem, longer, twin))
+      continue;
+    std::wstring const image = twin.string().toWide();
+    auto const names = WorldFile::extensionsFor(
+        image, OrviFormatsUtility::splitPath(image).extension, extension);
+    auto const own = std::ranges::find_if(names, [&](std::wstring const& name) {
+      return Orvi::SideFileFinder::exists(stem, name, found);
+    });
+    if (own == names.end() || found.path() != worldFile.path()) continue;
+    files.write(
+        {Orvi::StringBuffer::fromWide(stem + L'.' + names[0]), Orvi::FileSpecifier::Path},
+        twin, SideFile::read(found, maxFileBytes), "Unknown Error");
+  }
 }
 
 }  // namespace
@@ -114,6 +142,7 @@ void FormatCodecWorldCorrelation::writeTo(CodecSupport::PendingSideFiles& files)
   std::string text;
   for (double const term : {world.a, world.d, world.b, world.e, world.c, world.f})
     text += CodecSupport::formatFixed(term, 14, 37) + '\n';
+  keepPlaceOfTwin(files, image, fileSpecifier_);
   files.write(fileSpecifier_, image,
               {reinterpret_cast<std::uint8_t const*>(text.data()), text.size()},
               "Unknown Error");

@@ -63,6 +63,8 @@ bool placesSource(FormatCodecWorldCorrelation const& world, Correlation const& p
   auto const* const sideFile = dynamic_cast<NamedFile const*>(&place);
   return source && sideFile && FormatStreamIo::doesFileExist(source->image) &&
          !isSameFile(source->image.path(), world.image.path()) &&
+         // Such a source gets a world file of its own.
+         !WorldFile::areTwins(source->extension, world.extension) &&
          (isSameFile(pathOf(world), pathOf(*sideFile)) ||
           isWorldFileOf(*source, pathOf(world), world.extension).value_or(false));
 }

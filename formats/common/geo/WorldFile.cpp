@@ -16,7 +16,18 @@ std::wstring inSmallLetters(std::wstring text) {
   return text;
 }
 
+/// Empty for those that have none.
+std::wstring shorterTwin(std::wstring const& extension) {
+  std::wstring const small = inSmallLetters(extension);
+  return small == L"tiff" ? L"tif" : small == L"jpeg" ? L"jpg" : L"";
+}
+
 }  // namespace
+
+bool WorldFile::areTwins(std::wstring const& longer, std::wstring const& shorter) {
+  std::wstring const twin = shorterTwin(longer);
+  return !twin.empty() && inSmallLetters(shorter) == twin;
+}
 
 std::vector<std::wstring> WorldFile::extensionsFor(std::wstring const& image,
                                                    std::wstring const& extension,
@@ -31,15 +42,14 @@ std::vector<std::wstring> WorldFile::extensionsFor(std::wstring const& image,
   if (letters >= 2) shortened += extension.back();
   std::vector<std::wstring> names{shortened + w, extension.substr(0, letters - 1) + w};
 
-  std::wstring const small = inSmallLetters(extension);
-  if (small != L"tiff" && small != L"jpeg") return names;
+  std::wstring const twin = shorterTwin(extension);
+  if (twin.empty()) return names;
   // Those are ours alone. Others know "map.jgw" and "map.jpegw" beside "map.jpeg", and
   // the first is that of "map.jpg" where there is one.
   names.insert(names.begin(), extension + w);
-  std::wstring const twin = small == L"tiff" ? L"tif" : L"jpg";
   Orvi::FileSpecifier there;
   bool const hasTwin =
-      inSmallLetters(neighbour) == twin ||
+      areTwins(extension, neighbour) ||
       Orvi::SideFileFinder::exists(Orvi::withoutExtension(image), twin, there);
   names.insert(hasTwin ? names.end() : names.begin(),
                std::wstring{extension.front(), extension.back(), w});

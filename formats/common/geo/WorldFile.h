@@ -23,6 +23,10 @@ struct WorldFile {
                                                  std::wstring const& extension,
                                                  std::wstring const& neighbour = {});
 
+  /// Whether the extensions are "tiff" and "tif", or "jpeg" and "jpg": then images of the
+  /// same name can have one world file.
+  static bool areTwins(std::wstring const& longer, std::wstring const& shorter);
+
   /// None unless six lines begin with numbers. `text` is terminated.
   static std::optional<WorldFile> parse(char const* text);
 

@@ -467,7 +467,7 @@ TEST_F(Copies, AnImageLosesItsPlaceToNoOther) {
       {"a.tif", "a.tfw", "a.tif", 50, true, true},
       {"a.tif", "a.tfw", "link/a.tif", 50, true, true},
       {"b.TIF", "b.TFW", "b.tif", 50, true, true},
-      {"c.jpeg", "c.jgw", "c.jpg", 50, false, false},
+      {"c.jpeg", "c.jgw", "c.jpg", 50, true, true},
       {"c.jpeg", "c.jpegw", "c.jpg", 50, true, true},
       // One that is gone needs no place: most formats are saved so.
       {"missing.bmp", "missing.bpw", "missing.bmp", 50, true, true},
@@ -482,6 +482,18 @@ TEST_F(Copies, AnImageLosesItsPlaceToNoOther) {
         << sideFile << ' ' << output << ' ' << rows;
     EXPECT_EQ(hasWritten_, isWritten);
     std::filesystem::remove(folder_ / sideFile);
+  }
+}
+
+TEST_F(Copies, ATwinTakesTheSharedWorldFileAndLeavesThePlace) {
+  for (char const* const image : {"c.jpeg", "c.jpg"}) writeFile(folder_ / image, "");
+  writeFile(folder_ / "c.jgw", "1\n0\n0\n-1\n10.5\n99.5\n");
+  FormatCodecWorldCorrelation place(specifier(folder_ / "c.jpg"));
+  for (double const left : {7.0, 9.0}) {
+    setPlace(place, {left, 8, 2, 2, 0});
+    EXPECT_TRUE(write(place, "c.jpg"));
+    expectPlace(read<FormatCodecWorldCorrelation>("c.jpg"), {left, 8, 2, 2, 0});
+    expectPlace(read<FormatCodecWorldCorrelation>("c.jpeg"), {10, 0, 1, 1, 0});
   }
 }
 
