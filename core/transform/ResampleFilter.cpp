@@ -283,9 +283,10 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
   if (mixture && type == Resample::Flat) type = Resample::Triangle;
   DataModel const& resampled = mixture ? *mixture : given;
   Resamplers const resamplers = resamplersOf(resampled, alphaAware);
-  bool const isLarge = std::int64_t(std::max(from.width, whole.width)) *
-                           std::max(from.height, whole.height) >
-                       mostMixed;
+  std::int64_t const pixels = std::int64_t(std::max(from.width, whole.width)) *
+                              std::max(from.height, whole.height);
+  // Packed colours add up in halves: the sums of many would take long and go wrong.
+  bool const isLarge = pixels > mostMixed || resamplers == Resamplers::Rgb5b;
   std::vector<Stage> const stages =
       planStages(from, target, type, fast, isLarge, bits != nullptr, hasInk);
   bool const resamples =
