@@ -326,7 +326,7 @@ PixelKind pixelKindOf(DataModel const& model) {
 }
 
 std::unique_ptr<PixelMixer> newPixelMixer(PixelKind kind, DataModel const& model,
-                                          ImagePixel const& fill) {
+                                          ImagePixel const* missing) {
   auto const type = model.dataModelType();
   if (type == Attributes::TypeBitonal || type == Attributes::TypeRgbPalette ||
       type == Attributes::TypeRgb5b)
@@ -339,15 +339,15 @@ std::unique_ptr<PixelMixer> newPixelMixer(PixelKind kind, DataModel const& model
     case PixelKind::Rgb:
       return std::make_unique<ByteMixer<4>>(hasAlpha(model));
     case PixelKind::Data16u:
-      return std::make_unique<SampleMixer<std::uint16_t, 1>>(model, &fill);
+      return std::make_unique<SampleMixer<std::uint16_t, 1>>(model, missing);
     case PixelKind::Data16s:
-      return std::make_unique<SampleMixer<std::int16_t, 1>>(model, &fill);
+      return std::make_unique<SampleMixer<std::int16_t, 1>>(model, missing);
     case PixelKind::Data32u:
-      return std::make_unique<SampleMixer<std::uint32_t, 1>>(model, &fill);
+      return std::make_unique<SampleMixer<std::uint32_t, 1>>(model, missing);
     case PixelKind::Data32s:
-      return std::make_unique<SampleMixer<std::int32_t, 1>>(model, &fill);
+      return std::make_unique<SampleMixer<std::int32_t, 1>>(model, missing);
     case PixelKind::Data32f:
-      return std::make_unique<SampleMixer<float, 1>>(model, &fill);
+      return std::make_unique<SampleMixer<float, 1>>(model, missing);
     case PixelKind::Half:
       return std::make_unique<HalfMixer<1>>();
     case PixelKind::Rgb16i:

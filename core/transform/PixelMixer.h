@@ -50,9 +50,9 @@ enum class PixelKind {
 PixelKind pixelKindOf(DataModel const& model);
 
 /// For pixels as the model has them; null when those only stand for others. Integers are
-/// limited to the bits that it uses. Data with the value of the fill are missing: of two
-/// pixels of which one is missing the nearer is the result.
+/// limited to the bits that it uses. Data with the value of `missing`, which may be null,
+/// are missing: of two pixels of which one is missing the nearer is the result.
 std::unique_ptr<PixelMixer> newPixelMixer(PixelKind kind, DataModel const& model,
-                                          ImagePixel const& fill);
+                                          ImagePixel const* missing);
 
 }  // namespace Orvi

@@ -71,8 +71,11 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
     return &dynamic_cast<XShear&>(
         *newXShearFilter(rows, xShear_, color, shearQuality, alphaAware, keepsModel));
   };
+  // Others mark what is missing.
+  bool const isColor = fill.pixelType == DataModelAttributes::PixelRgb;
   // This one converts the pixels and the fill; the others take both as they are.
   std::unique_ptr<XShear> first(newShear(input, fill, keepDataModel));
+  if (isColor) first->fillWithColor();
   first->mixWithFill();
   // They would pass it through the filters before them once more: corners of an inverted
   // image would have two colours.
@@ -88,6 +91,7 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
     auto tiled =
         std::make_unique<TiledYShear>(rows.release(), yShear_, corners, alphaAware, true);
     tiled->setFill(corners);
+    if (isColor) tiled->fillWithColor();
     if (quality == Interpolated) tiled->mixWithFill();
     rows = std::move(tiled);
   }
@@ -97,6 +101,7 @@ Rotate::Rotate(RowProviderInterface* input, double const& angle, ImagePixel fill
   RowProviderInterface* const vertical = rows.get();
   XShear* const last = newShear(rows.release(), corners, true);
   last->setFill(corners);
+  if (isColor) last->fillWithColor();
   last->mixWithFill();
   if (settled && quality == Interpolated && yShear_ != 0) {
     // The last shear moves lowered rows further.

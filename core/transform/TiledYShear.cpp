@@ -44,6 +44,7 @@ class ShearedColumns : public WholeRows {
 
   // Before the first row.
   void setFill(ImagePixel const& fill) { fill_ = fill; }
+  void fillWithColor() { hasGaps_ = false; }
   void interpolate() { interpolates_ = true; }
   void lowerBy(double distance) { lowered_ = distance; }
 
@@ -61,6 +62,7 @@ class ShearedColumns : public WholeRows {
   ImagePixel fill_;
   Size size_;
   int rowsDone_ = 0;
+  bool hasGaps_ = true;
   bool interpolates_ = false;
   double lowered_ = 0;
   std::optional<SlantedRows> rows_;
@@ -79,7 +81,8 @@ ShearedColumns::ShearedColumns(Image const& image, double shear, ImagePixel cons
 
 void ShearedColumns::start() {
   if (interpolates_)
-    mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
+    mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(),
+                           hasGaps_ ? &fill_ : nullptr);
   int const growth = size_.height - image_.size().height;
   std::vector<int> offsets;
   std::vector<double> parts;
@@ -133,6 +136,8 @@ void TiledYShear::getNextRow(DataBuffer& row) {
 int TiledYShear::rowsRemaining() { return columns_->rowsRemaining(); }
 
 void TiledYShear::setFill(ImagePixel const& fill) { columns_->setFill(fill); }
+
+void TiledYShear::fillWithColor() { columns_->fillWithColor(); }
 
 void TiledYShear::mixWithFill() { columns_->interpolate(); }
 

@@ -24,6 +24,8 @@ class TiledYShear : public ImageFilter {
 
   /// Before the first row, and as a pixel of the output.
   void setFill(ImagePixel const& fill);
+  /// As for `XShear`.
+  void fillWithColor();
   /// Before the first row: moves by parts of a pixel, and mixes the fill in at the ends.
   void mixWithFill();
   /// As for `YShear`.

@@ -32,7 +32,7 @@ void XShear::start(PixelKind kind, bool interpolates, ImagePixel const& fill,
   fill_ = fill;
   convertColor(fill_);
   fill_ = fillOf(*dataModel(), fill_, className);
-  if (interpolates) mixer_ = newPixelMixer(kind, *dataModel(), fill_);
+  if (interpolates) mixer_ = newPixelMixer(kind, *dataModel(), &fill_);
 
   auto const bits = dataModel()->bitsPerPixel();
   bytesPerPixel_ = DataModel::bitsPerPixel(bits) / 8;
@@ -64,7 +64,14 @@ int XShear::transform(Point2d& point) const {
 
 void XShear::setFill(ImagePixel const& fill) {
   fill_ = fill;
-  if (mixer_) mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
+  if (mixer_)
+    mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(),
+                           hasGaps_ ? &fill_ : nullptr);
+}
+
+void XShear::fillWithColor() {
+  hasGaps_ = false;
+  setFill(fill_);
 }
 
 void XShear::mixWithFill() { mixesWithFill_ = true; }

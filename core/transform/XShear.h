@@ -38,6 +38,8 @@ class XShear : public ImageFilter, public ShearInterface {
   /// As a pixel of the output.
   ImagePixel const& fill() const { return fill_; }
   void setFill(ImagePixel const& fill);
+  /// The fill is a colour: pixels like it aren't missing, as heights would be.
+  void fillWithColor();
   /// For rows that are sheared again: they are interpolated wherever they come to lie,
   /// and at their ends with the fill. Otherwise 8-bit rows that should lie further to the
   /// right aren't, others are extrapolated, and what lies beyond a row counts as 0, or as
@@ -64,6 +66,7 @@ class XShear : public ImageFilter, public ShearInterface {
   std::unique_ptr<PixelCopier> copier_;
   std::unique_ptr<PixelMixer> mixer_;  // when rows are interpolated
   bool mixesWithFill_ = false;
+  bool hasGaps_ = true;  // where pixels are like the fill
   double distance_ = 0;
 };
 

@@ -46,7 +46,7 @@ void YShear::start(ImagePixel const& fill, char const* className, bool interpola
   setFill(fillOf(*dataModel(), converted, className));
 
   if (interpolates) {
-    mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), fill_);
+    mixer_ = newPixelMixer(pixelKindOf(*dataModel()), *dataModel(), &fill_);
     return lowerBy(0);
   }
   for (int x = 0; x < width; ++x)

@@ -321,6 +321,33 @@ TEST_F(Rotating, AnEightBitFillIsAPixelOfTheModelThatIsKept) {
   }
 }
 
+TEST_F(Rotating, DeepScansAreAsSmoothBesideWhiteAsOthers) {
+  Size const size(40, 30);
+  Bytes shallow(40 * 30, 255), deep;
+  for (std::size_t i = 0; i < shallow.size(); ++i) {
+    if (i % 7 < 2) shallow[i] = 0;
+    deep.insert(deep.end(), 2, shallow[i]);
+  }
+  ImagePixel white(Attributes::PixelRgb);
+  white.set(std::uint32_t(-1));
+  auto const turned = [&](DataModel const& model, Bytes const& pixels) {
+    std::unique_ptr<RowProviderInterface> rows(
+        newRotateFilter(new MemoryRows(size, model, pixels), 0.05, white,
+                        Shear::Interpolated, false, true));
+    int const width = rows->size().width, bytes = rows->bytesPerRow();
+    int const step = DataModel::bitsPerPixel(model.bitsPerPixel()) / 8;
+    Bytes const all = collectRows(std::move(rows));
+    Bytes highest;
+    for (std::size_t row = 0; row < all.size(); row += bytes)
+      for (int x = 0; x < width; ++x) highest.push_back(all[row + x * step + step - 1]);
+    return highest;
+  };
+  Bytes const scan = turned(RgbGrayModel(), shallow);
+  Bytes const deepScan = turned(RgbGrayModel16i(), deep);
+  ASSERT_EQ(deepScan.size(), scan.size());
+  for (std::size_t i = 0; i < scan.size(); ++i) EXPECT_NEAR(deepScan[i], scan[i], 2) << i;
+}
+
 TEST_F(Rotating, ShowsTheFillAsTheLightOfTheImage) {
   ImagePixel fill(Attributes::PixelRgb16f);
   Imath::half const light[] = {0.18f, 0.18f, 0.18f, 1.0f};
