@@ -155,13 +155,15 @@ std::unique_ptr<FormatCodecCorrelation> scaledPlace(FormatCodecCorrelation const
   double const difference = double(source.width) * size.height -  //
                             double(source.height) * size.width;
   // Sizes are rounded to whole pixels, which is more of the shorter side.
-  if (std::abs(difference) > std::max(source.width, source.height)) return nullptr;
-  // Many hosts cut off the row and the column that tiles share with their neighbours.
-  auto const isWhole = [](int length, int whole) {
-    return std::abs(length - whole) <= (whole < 8 ? 0 : 1);
-  };
-  if (isWhole(size.width, source.width) && isWhole(size.height, source.height))
+  if (size == source || std::abs(difference) > std::max(source.width, source.height))
     return nullptr;
+  // Strips that were shortened weren't scaled, nor tiles that lost the row and the column
+  // which they share with their neighbours.
+  bool const isCut = size.width == source.width || size.height == source.height ||
+                     (std::abs(size.width - source.width) <= 1 &&
+                      std::abs(size.height - source.height) <= 1);
+  constexpr int least = 8;  // a pixel of less can be a scale
+  if (isCut && std::min(source.width, source.height) >= least) return nullptr;
   Vector2d pixel;
   place.getResolution(pixel);
   std::unique_ptr<FormatCodecCorrelation> scaled(

@@ -199,17 +199,29 @@ TEST_F(PlacedFile, ASmallerCopyCoversTheSameGroundAndATileItsPart) {
       EXPECT_NEAR(got.x, pixel, 1e-9);
       EXPECT_NEAR(got.y, pixel, 1e-9);
     }
-  // Tiles share a row and a column with their neighbours, which many hosts cut off.
-  FileReadDescriptor const large(specifier(folder_ / "large.tif"));
-  FileSpecifier const cut = specifier(folder_ / "cut.tif");
-  FileWriteDescriptor target(Library::getFormatCodec(Library::Tiff));
-  target.setFileSpecifier(cut);
-  target.createImageFrame(RgbGrayModel(), {23, 11});
-  target.setProperties(&large);
-  target.writeImageFrame(new MemoryRows({23, 11}, RgbGrayModel()));
-  Vector2d got;
-  placeOf(FileReadDescriptor(cut))->getResolution(got);
-  EXPECT_NEAR(got.x, 1.0 / 3, 1e-9);
+  // What was cut can have nearly the proportions of its source: tiles without the row and
+  // the column that they share with their neighbours, and shortened strips.
+  for (auto const& [whole, cut] :
+       {std::pair(Size(24, 12), Size(23, 11)), std::pair(Size(10, 60), Size(10, 55))}) {
+    auto const write = [&](char const* name, Size size, FileReadDescriptor const& from,
+                           FormatCodecCorrelation const* place) {
+      FileSpecifier const file = specifier(folder_ / name);
+      FileWriteDescriptor target(Library::getFormatCodec(Library::Tiff));
+      target.setFileSpecifier(file);
+      target.createImageFrame(RgbGrayModel(), size);
+      target.setProperties(&from);
+      if (place) target.setProperty(place);
+      target.writeImageFrame(new MemoryRows(size, RgbGrayModel()));
+      return file;
+    };
+    FileReadDescriptor const sheet(
+        write("sheet.tif", whole, source, placeOf(source).get()));
+    Vector2d got;
+    placeOf(FileReadDescriptor(write("cut.tif", cut, sheet, nullptr)))
+        ->getResolution(got);
+    EXPECT_NEAR(got.x, 2, 1e-9);
+    EXPECT_NEAR(got.y, 2, 1e-9);
+  }
 }
 
 /// Properties of one frame each: a plain place, and the world file that it offers.
