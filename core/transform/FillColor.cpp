@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <cstdlib>
-#include <utility>
 
 #include "core/model/BitonalModel.h"
 #include "core/model/ChannelExchange.h"
