@@ -33,7 +33,7 @@ Orvi::PixelCopier* newPixelCopier(Orvi::DataModelAttributes::BitsPerPixel bitsPe
                                   bool transparent, Orvi::ImagePixel const* key);
 
 /// For 8-bit RGBA: `blend` from 0, the destination, to 255, the source.
-/// A transparent one leaves out source pixels with an alpha of 0. `key` isn't read.
+/// In a transparent one each source pixel takes part by its alpha. `key` isn't read.
 Orvi::PixelCopier* newPixelBlender(int blend, bool transparent,
                                    Orvi::ImagePixel const* key);
 }

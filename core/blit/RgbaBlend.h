@@ -28,17 +28,30 @@ class RgbaBlend {
           std::min(destination_[dst[channel]] + source_[src[channel]], 255));
   }
 
-  /// Destination pixel `to + i * step` takes source pixel `from + i`.
+  /// Destination pixel `to + i * step` takes source pixel `from + i`; of a transparent
+  /// row by its alpha.
   template <bool Transparent>
   void row(unsigned char* dst, std::ptrdiff_t to, int step, unsigned char const* src,
            std::ptrdiff_t from, int count) const {
     dst += to * 4;
     src += from * 4;
     for (int i = 0; i < count; ++i, dst += step * 4, src += 4)
-      if (!Transparent || src[3] != 0) (*this)(dst, src);
+      if (!Transparent || src[3] == 255)
+        (*this)(dst, src);
+      else if (src[3] != 0)
+        blendSoft(dst, src);
   }
 
  private:
+  /// As much of what an opaque pixel changes as the alpha says.
+  void blendSoft(unsigned char* dst, unsigned char const* src) const {
+    std::array below{dst[0], dst[1], dst[2]};
+    (*this)(dst, src);
+    for (int channel = 0; channel < 3; ++channel)
+      dst[channel] = static_cast<unsigned char>(
+          (dst[channel] * src[3] + below[channel] * (255 - src[3]) + 127) / 255);
+  }
+
   static std::uint8_t weight(int value, int part) {
     return static_cast<std::uint8_t>(((value / 255.0) * (part / 255.0)) * 255.0);
   }

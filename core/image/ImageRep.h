@@ -62,6 +62,8 @@ class ImageRep {
   // These two end without a word where the progress callback asks to stop.
   virtual void paste(RowProviderInterface* input, Offset const& offset,
                      bool transparent) = 0;
+  /// `blendValue` goes from 0, the image as it is, to 255, the input. In a transparent
+  /// blend the input's pixels take part by their alpha. The image keeps its own.
   virtual void blend(RowProviderInterface* input, Offset const& offset, int blendValue,
                      bool transparent) = 0;
 

@@ -113,7 +113,8 @@ TEST(PixelBlender, MixesColoursAndKeepsAlpha) {
       {"AboveAll", 300, false, {200, 255, 0, 9}, {200, 255, 0, 7}},
       {"InvisibleCounts", 300, false, {200, 255, 0, 0}, {200, 255, 0, 7}},
       {"InvisibleIsLeftOut", 300, true, {200, 255, 0, 0}, {100, 100, 100, 7}},
-      {"VisibleIsMixed", 128, true, {200, 255, 0, 1}, {149, 177, 49, 7}},
+      {"OpaqueIsMixed", 128, true, {200, 255, 0, 255}, {149, 177, 49, 7}},
+      {"SoftIsMixedByItsAlpha", 128, true, {200, 255, 0, 128}, {125, 139, 74, 7}},
   };
   for (auto const& test : cases) {
     std::unique_ptr<PixelCopier> const blender(

@@ -112,7 +112,7 @@ TEST(NewRowSplitter, KnowsNoOtherSizes) {
 }
 
 TEST(BlendingRowSplitter, MirrorsWithinTheSpanAndKeepsAlpha) {
-  Bytes source{200, 200, 200, 9, 255, 0, 0, 0};
+  Bytes source{200, 200, 200, 255, 255, 0, 0, 0};
   struct {
     bool transparent;
     RowSplitter::Progression order;
