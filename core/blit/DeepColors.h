@@ -1,5 +1,7 @@
 #pragma once
 
+#include <Imath/half.h>
+
 #include <algorithm>
 #include <array>
 #include <cstdint>
@@ -47,15 +49,15 @@ class DeepColorCopier : public WholePixelCopier<Pixel> {
 };
 
 /// A `Drawing` of the model's pixels, null for others than deep colours with an alpha.
-/// Halves are ordered as whole numbers are.
 template <template <typename> class Drawing, typename Result>
 Result* newDeepColorDrawing(DataModelAttributes::DataModelType model) {
   switch (model) {
     case DataModelAttributes::TypeRgb10:
       return new Drawing<std::uint32_t>;
     case DataModelAttributes::TypeRgb16i:
-    case DataModelAttributes::TypeRgb16f:
       return new Drawing<std::array<std::uint16_t, 4>>;
+    case DataModelAttributes::TypeRgb16f:
+      return new Drawing<std::array<Imath::half, 4>>;
     case DataModelAttributes::TypeRgb32f:
       return new Drawing<std::array<float, 4>>;
     default:

@@ -12,6 +12,7 @@
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbGrayModel16i.h"
 #include "core/model/RgbModel.h"
+#include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel5b.h"
 #include "core/model/RgbPaletteModel.h"
@@ -84,6 +85,11 @@ TEST_P(PasteOfModels, DeepColoursKeepTheGreaterAlpha) {
   EXPECT_EQ(paste(deep, soft, true), soft);
   show(deep, ground);
   EXPECT_EQ(paste(deep, soft, false), soft);
+  // Sharp kernels leave alphas a little below 0.
+  RgbModel16f const halves(64);
+  Bytes const title{0, 0x3C, 0, 0x3C, 0, 0x3C, 0, 0x3C};
+  show(halves, {0, 0, 0, 0, 0, 0, 1, 0x80});
+  EXPECT_EQ(paste(halves, title, true), title);
 }
 
 TEST_P(PasteOfModels, LeavesOutInvisibleColoursInGreys) {
