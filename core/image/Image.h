@@ -56,12 +56,14 @@ class Image {
   ImageContext* createContext(ImageContext::Access access, int cachedTiles);
   /// Converts the rows to the image's model. A transparent paste lays them over an image
   /// of 8-bit RGB by their alpha: pasting again makes soft pixels stronger. Other images
-  /// get what is at least half visible, and bits that were bits where they are 1. Rows of
-  /// this image itself must come from a copy of it, or a part that is moved repeats
-  /// itself.
+  /// get what is at least half visible. Of opaque bits, images of bits get those that are
+  /// 1. Rows of this image itself must come from a copy of it, or a part that is moved
+  /// repeats itself.
   ///
   /// Throws "TiledImage::paste" for rows that have no such conversion, as colours for an
-  /// image of bits: `filters/convert/Threshold.h` makes bits of them.
+  /// image of bits: `filters/convert/Threshold.h` makes bits of them. What is clear
+  /// becomes black there, unless the rows are laid on white first
+  /// (`examples/support/Paper.cpp`).
   ///
   /// Deletes the input, also when this throws. When the progress callback asks to stop,
   /// the paste ends there without a word.

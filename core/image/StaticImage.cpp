@@ -233,7 +233,7 @@ void StaticImage::paste(RowProviderInterface* rows, Offset const& offset,
   PasteInput input(rows, *model_, size_, OrientationTopDown, offset, "StaticImage::paste",
                    transparent);
   if (!input) return;
-  // Bits are never transparent here.
+  // Opaque bits are never transparent here.
   transparent =
       input.hasKey() && model_->dataModelType() != DataModelAttributes::TypeBitonal;
   RowProviderInterface& source = *input.rows();
@@ -273,7 +273,7 @@ void StaticImage::bottomUpPaste(RowProviderInterface* rows, Offset const& offset
   PasteInput input(rows, *model_, size_, OrientationTopDown, offset, "StaticImage::paste",
                    transparent);
   if (!input) return;
-  // Bits are never transparent here.
+  // Opaque bits are never transparent here.
   transparent =
       input.hasKey() && model_->dataModelType() != DataModelAttributes::TypeBitonal;
   RowProviderInterface& source = *input.rows();

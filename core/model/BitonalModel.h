@@ -43,6 +43,7 @@ class BitonalModel : public RgbGrayModel {
   /// The alpha is the lower of the entry's and the one set by setAlpha(bit).
   RgbColor colorOfBit(int bit) const;
   /// The bit value of the darker colour, 1 when both are equal; nothing without entries.
+  /// What can't be seen counts as half grey at least, and as lighter than its equal.
   std::optional<int> darkerBit() const;
 
   /// 0 is white and 1 black: scans, faxes, and what writers are handed.

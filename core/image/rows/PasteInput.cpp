@@ -19,7 +19,7 @@ PasteInput::PasteInput(RowProviderInterface* input, DataModel const& model,
   DataModel const& given = *rows_->dataModel();
   auto const type = given.dataModelType();
   bool const keepsValues =
-      type == DataModelAttributes::TypeBitonal ||
+      (type == DataModelAttributes::TypeBitonal && !isTransparent(given)) ||
       type == DataModelAttributes::TypeRgbGray ||
       // What can be seen is kept from the image's hidden entries.
       (type == DataModelAttributes::TypeRgbPalette && !isTransparent(model));

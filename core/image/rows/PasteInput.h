@@ -15,7 +15,8 @@ namespace Orvi {
 ///
 /// What is transparent is decided by the rows as the client gave them. Those that become
 /// 8-bit colours with an alpha are laid over the image. All others show what is at least
-/// half visible: those that keep their values by a key, the rest by spans.
+/// half visible: those that keep their values by a key, the rest by spans. Bits that are
+/// all opaque are transparent where they are 0.
 class PasteInput {
  public:
   /// Takes over the rows. Throws `ImageException` 1 with the text when they can't be

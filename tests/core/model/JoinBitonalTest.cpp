@@ -17,7 +17,8 @@ BitonalModel twoColors(RgbColor zero, RgbColor one) {
   return BitonalModel(2, entries);
 }
 
-constexpr RgbColor red(255, 0, 0), navy(0, 0, 128), white(255, 255, 255);
+constexpr RgbColor red(255, 0, 0), navy(0, 0, 128), white(255, 255, 255), black(0, 0, 0),
+    yellow(255, 255, 0);
 
 struct JoinCase {
   char const* name;
@@ -57,7 +58,15 @@ INSTANTIATE_TEST_SUITE_P(
         JoinCase{"ColorsByTheirGray", twoColors(navy, red), BitonalModel::whiteBlack(),
                  true},
         JoinCase{"EqualColorsAsAScan", twoColors(white, white),
-                 BitonalModel::blackWhite(), true}),
+                 BitonalModel::blackWhite(), true},
+        JoinCase{"BlackOnClearBlack", twoColors(black, black.withAlpha(0)),
+                 BitonalModel::whiteBlack(), true},
+        JoinCase{"YellowOnClearWhite", twoColors(yellow, white.withAlpha(0)),
+                 BitonalModel::whiteBlack(), true},
+        JoinCase{"YellowOnClearYellow", twoColors(yellow, yellow.withAlpha(0)),
+                 BitonalModel::whiteBlack(), true},
+        JoinCase{"YellowOnClearBlack", twoColors(yellow, black.withAlpha(0)),
+                 BitonalModel::whiteBlack(), false}),
     [](auto const& info) { return info.param.name; });
 
 TEST(JoinBitonalAlpha, GoesWithItsColor) {

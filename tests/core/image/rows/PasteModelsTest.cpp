@@ -124,12 +124,14 @@ struct Row {
 // A black pixel that can't be seen, and one that can, from every model into every other.
 TEST_P(PasteOfModels, ShowsJustWhatCanBeSeen) {
   constexpr RgbColor black(0, 0, 0), white(255, 255, 255), clear = black.withAlpha(0);
-  constexpr RgbColor two[] = {clear, black}, three[] = {white, clear, black};
+  constexpr RgbColor two[] = {clear, black}, other[] = {black, clear},
+                     three[] = {white, clear, black};
   auto const gray = std::make_shared<RgbGrayModel>();
   gray->setTransparent(1);
   Row const stamps[] = {{std::make_shared<RgbPaletteModel>(2, two), {0, 1}},
                         {gray, {1, 0}},
                         {std::make_shared<BitonalModel>(2, two), {0x40}},
+                        {std::make_shared<BitonalModel>(2, other), {0x80}},
                         {std::make_shared<RgbModel>(32), {9, 9, 9, 0, 0, 0, 0, 255}},
                         {std::make_shared<RgbModel16i>(64),
                          {9, 9, 9, 9, 9, 9, 0, 0, 0, 0, 0, 0, 0, 0, 255, 255}}};
@@ -145,9 +147,6 @@ TEST_P(PasteOfModels, ShowsJustWhatCanBeSeen) {
   for (Row const& image : images)
     for (Row const& stamp : stamps) {
       DataModel const& model = *image.model;
-      bool const areBits = model.bitsPerPixel() == DataModel::Bits1;
-      if (GetParam() && areBits && stamp.model->bitsPerPixel() == DataModel::Bits1)
-        continue;  // those are drawn wholly into a client's pixels
       pixels_ = image.pixels;
       pixels_.resize(16);
       if (GetParam())
