@@ -47,8 +47,8 @@ std::unique_ptr<RowProviderInterface> onWhite(std::unique_ptr<RowProviderInterfa
       if (type == wanted.dataModelType()) return rows;
       if (auto colors = convertRows(rows, RgbModel()))
         rows = std::make_unique<OnWhite<std::uint8_t>>(colors.release());
-      // Only greys become bits.
-      if (wanted.dataModelType() == DataModelAttributes::TypeBitonal)
+      // Bits take greys, and refuse colours.
+      if (type == DataModelAttributes::TypeRgbGray)
         if (auto grays = convertRows(rows, RgbGrayModel())) return grays;
       return rows;
   }

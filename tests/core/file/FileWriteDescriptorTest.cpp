@@ -233,7 +233,9 @@ TEST_F(FileWriteDescriptorTest, CopiesWithoutAlphaShowWhatIsClearOnWhite) {
   halvesOfColors.properties = {
       std::make_shared<FormatCodecTransparency>(FormatCodecTransparency::AlphaChannel)};
   RgbModel const colors, noAlpha(24);
-  RgbGrayModel const gray;
+  RgbGrayModel const gray, clearGray;
+  clearGray.setTransparent(1);
+  BitonalModel const bits = BitonalModel::whiteBlack();
   RgbModel16i const deep(64);
   RgbModel16f const halves(64);
   RgbColor const entries[] = {RgbColor(255, 0, 0, 128), RgbColor(0, 0, 0, 0)};
@@ -255,6 +257,7 @@ TEST_F(FileWriteDescriptorTest, CopiesWithoutAlphaShowWhatIsClearOnWhite) {
       {rgba, noAlpha, colors, row, onWhite, true},
       {rgba, gray, colors, row, {165, 255}},
       {rgba, deep, deep, deepRow, deepOnWhite},
+      {rgba, bits, clearGray, {1, 0}, {0x40}},
       {rgba, colors, sprites, {0, 1}, onWhite},
       {rgba, solids, sprites, {0, 1}, {0, 1}},
       {rgba, colors, noAlpha, {1, 2, 3, 0, 4, 5, 6, 0}, {1, 2, 3, 255, 4, 5, 6, 255}},
@@ -277,6 +280,20 @@ TEST_F(FileWriteDescriptorTest, CopiesWithoutAlphaShowWhatIsClearOnWhite) {
     file.setProperties(&another);
     file.writeImageFrame(new MemoryRows(Size(2, 1), each.rows, each.given));
     EXPECT_EQ(codec_.written.back().pixels, each.written) << &each - cases;
+  }
+
+  // Bits refuse them as they do opaque ones, so that the host dithers them.
+  codec_.frames = {rgba};
+  FileReadDescriptor const source(FileSpecifier::forPath("/in/a.mem"), &codec_);
+  for (auto const& [model, pixels] :
+       {std::pair<DataModel const*, Bytes>(&colors, row), {&sprites, {0, 1}}}) {
+    FileWriteDescriptor file(&codec_);
+    file.createImageFrame(bits, Size(2, 1));
+    file.setProperties(&source);
+    EXPECT_EQ(typeThrownBy<FileDescriptorException>([&] {
+                file.writeImageFrame(new MemoryRows(Size(2, 1), *model, pixels));
+              }),
+              FileDescriptorException::NoDataModel);
   }
 }
 
