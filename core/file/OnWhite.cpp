@@ -47,7 +47,7 @@ std::unique_ptr<RowProviderInterface> onWhite(std::unique_ptr<RowProviderInterfa
       if (type == wanted.dataModelType()) return rows;
       if (auto colors = convertRows(rows, RgbModel()))
         rows = std::make_unique<OnWhite<std::uint8_t>>(colors.release());
-      // Bits take greys, and refuse colours.
+      // Greys stay greys: bits and palettes refuse colours.
       if (type == DataModelAttributes::TypeRgbGray)
         if (auto grays = convertRows(rows, RgbGrayModel())) return grays;
       return rows;
