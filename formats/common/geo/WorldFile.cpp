@@ -40,12 +40,14 @@ std::vector<std::wstring> WorldFile::extensionsFor(std::wstring const& image,
   // "tif" becomes "tfw", or "tiw".
   std::wstring shortened = extension.substr(0, letters < 2 ? 0 : letters - 2);
   if (letters >= 2) shortened += extension.back();
-  std::vector<std::wstring> names{shortened + w, extension.substr(0, letters - 1) + w};
+  // Other programs write the last one, beside PNG, JPEG, GIF and BMP.
+  std::vector<std::wstring> names{shortened + w, extension.substr(0, letters - 1) + w,
+                                  L"wld"};
 
   std::wstring const twin = shorterTwin(extension);
   if (twin.empty()) return names;
-  // Those are ours alone. Others know "map.jgw" and "map.jpegw" beside "map.jpeg", and
-  // the first is that of "map.jpg" where there is one.
+  // Others know "map.jgw" and "map.jpegw" beside "map.jpeg", and the first is that of
+  // "map.jpg" where there is one.
   names.insert(names.begin(), extension + w);
   Orvi::FileSpecifier there;
   bool const hasTwin =

@@ -102,9 +102,9 @@ TEST_F(SideFiles, WorldFilesAreFoundByTheImagesExtension) {
     char const *image, *worldFile;
     bool found;
   } const cases[] = {
-      {"a.tif", "a.tfw", true},  {"b.tif", "b.tiw", true},     {"c.jpeg", "c.jgw", true},
-      {"d", "d.wld", true},      {"E.TIF", "E.TFW", true},     {"f.w", "f.w", false},
-      {"g.tif", "g.wld", false}, {"h.i/j", "h.i/j.WLD", true}, {"K.TIF", "K.TFw", true},
+      {"a.tif", "a.tfw", true}, {"b.tif", "b.tiw", true},     {"c.jpeg", "c.jgw", true},
+      {"d", "d.wld", true},     {"E.TIF", "E.TFW", true},     {"f.w", "f.w", false},
+      {"g.tif", "g.wld", true}, {"h.i/j", "h.i/j.WLD", true}, {"K.TIF", "K.TFw", true},
   };
   std::filesystem::create_directory(folder_ / "h.i");
   for (auto const& [image, worldFile, isFound] : cases) {
@@ -123,10 +123,10 @@ TEST_F(SideFiles, WorldFilesOfLongExtensionsHaveTheNamesThatOthersKnow) {
     std::string image, neighbour;
     std::vector<char const*> inTurn;
   } const cases[] = {
-      {"map.tiff", "", {".tfw", ".tiffw", ".tifw"}},
-      {"map.jpeg", "", {".jgw", ".jpegw", ".jpgw", ".jpew"}},
-      {"map.jpeg", "map.jpg", {".jpegw", ".jpgw", ".jpew", ".jgw"}},
-      {"MAP.TIFF", "MAP.tif", {".TIFFW", ".TIFW", ".TFW"}},
+      {"map.tiff", "", {".tfw", ".tiffw", ".tifw", ".wld"}},
+      {"map.jpeg", "", {".jgw", ".jpegw", ".jpgw", ".jpew", ".wld"}},
+      {"map.jpeg", "map.jpg", {".jpegw", ".jpgw", ".jpew", ".wld", ".jgw"}},
+      {"MAP.TIFF", "MAP.tif", {".TIFFW", ".TIFW", ".WLD", ".TFW"}},
   };
   for (auto const& [image, neighbour, inTurn] : cases) {
     auto const pathOf = [&](char const* extension) {
