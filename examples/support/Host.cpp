@@ -130,7 +130,8 @@ Orvi::FileReadDescriptor open(std::string const& path) {
     case ImageFormatCodec::DamagedFile:
       throw std::runtime_error(path + ": damaged or cut short");
     default:
-      throw std::runtime_error(path + ": not an image of a known format");
+      throw std::runtime_error(
+          path + ": not an image of a known format, or a variant that can't be read");
   }
   return onFile(path, "damaged, or a variant of its format that can't be read",
                 [&] { return Orvi::FileReadDescriptor(specifier(path)); });

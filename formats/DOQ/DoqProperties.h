@@ -38,7 +38,8 @@ class DoqProperty {
 
 /// Which item a property is: one with an identifier, or a member with its name.
 struct DoqItem {
-  DoqItem(DoqFormatCodec::DoqPropertyId id) : id(id), nameText(DoqLocal::nameText(id)) {}
+  DoqItem(DoqFormatCodec::DoqPropertyId item)
+      : id(item), nameText(DoqLocal::nameText(item)) {}
   DoqItem(DoqLocal::Text name) : id(DoqFormatCodec::Member), nameText(name) {}
 
   CodecSupport::PropertyFacts facts() const;

@@ -12,10 +12,10 @@ namespace CodecSupport {
 /// correlations derive from it, so that a copy doesn't take the place of its source.
 struct SideFileOwner {
   SideFileOwner() = default;
-  explicit SideFileOwner(Orvi::FileSpecifier const& image, bool isOutput = false)
-      : image(image),
-        extension(Orvi::pathParts(image.string().toWide()).extension),
-        isOutput(isOutput) {}
+  explicit SideFileOwner(Orvi::FileSpecifier const& file, bool isToBeWritten = false)
+      : image(file),
+        extension(Orvi::pathParts(file.string().toWide()).extension),
+        isOutput(isToBeWritten) {}
   virtual ~SideFileOwner() = default;
 
   Orvi::FileSpecifier image;
