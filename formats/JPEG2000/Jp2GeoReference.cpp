@@ -29,10 +29,6 @@ constexpr std::string_view codePrefix = "EPSG:";
 
 // --- Systems
 
-EpsgSystem systemOf(int code) {
-  return code > 0 && code < KvUserDefined ? EpsgSystem::find(code) : EpsgSystem();
-}
-
 /// The code that a text names if it is one of that kind, else 0.
 int codeOf(std::string_view text, EpsgSystem::Kind kind) {
   int code = equalsIgnoringCase(text, wgs84) ? GCS_WGS_84 : 0;
@@ -41,7 +37,7 @@ int codeOf(std::string_view text, EpsgSystem::Kind kind) {
     code = CodecSupport::takeInt(text).value_or(0);
     if (!text.empty()) return 0;
   }
-  return systemOf(code).kind == kind ? code : 0;
+  return EpsgSystem::find(code).kind == kind ? code : 0;
 }
 
 bool isCode(int code) { return code > 0 && code != KvUserDefined; }
@@ -57,7 +53,7 @@ void nameSystems(Jp2GeoReference& place, bool isGeographic, int projectedCode,
     place.projection = geodetic;
   } else if (isCode(projectedCode)) {
     place.projection = textOf(projectedCode);
-    if (int const base = systemOf(projectedCode).base; isCode(base))
+    if (int const base = EpsgSystem::find(projectedCode).base; isCode(base))
       geographicCode = base;
   }
   if (isCode(geographicCode)) place.datum = textOf(geographicCode);
@@ -142,14 +138,21 @@ void readSystems(GTIF* keys, Jp2GeoReference& place) {
               number(ProjectedCSTypeGeoKey), number(GeographicTypeGeoKey));
 }
 
-/// The systems that the texts of a place name.
+/// The systems that the texts of a place name, or else its code.
 struct Systems {
   explicit Systems(Jp2GeoReference const& place)
       : isGeographic(equalsIgnoringCase(place.projection, geodetic) ||
                      (!Jp2GeoReference::isNamed(place.projection) &&
                       place.units == Correlation::Degrees)),
         projectedCode(codeOf(place.projection, EpsgSystem::Projected)),
-        geographicCode(codeOf(place.datum, EpsgSystem::Geographic)) {}
+        geographicCode(codeOf(place.datum, EpsgSystem::Geographic)) {
+    EpsgSystem::Kind const kind = EpsgSystem::find(place.code).kind;
+    if (kind == EpsgSystem::Unknown || Jp2GeoReference::isNamed(place.datum) ||
+        Jp2GeoReference::isNamed(place.projection))
+      return;
+    isGeographic = kind == EpsgSystem::Geographic;
+    (isGeographic ? geographicCode : projectedCode) = place.code;
+  }
 
   int horizontalCode() const { return isGeographic ? geographicCode : projectedCode; }
 
@@ -160,8 +163,10 @@ struct Systems {
 
 Correlation::Units unitsToWrite(Correlation::Units units, Systems const& systems) {
   int const code = systems.horizontalCode();
-  if (units == Correlation::Feet && systemOf(code).unit == Linear_Foot_US_Survey)
-    return Correlation::SurveyFeet;
+  // The system knows which kind of feet it has.
+  if (units == Correlation::Feet &&
+      unitsToReport(GeoTIFFUtils::correlationUnits(EpsgSystem::find(code).unit)) == units)
+    return Correlation::NoUnits;
   if (units != Correlation::NoUnits || code != 0) return units;
   return systems.isGeographic ? Correlation::Degrees : Correlation::Metres;
 }
@@ -274,6 +279,11 @@ std::optional<Jp2GeoReference> Jp2GeoReference::fromGeoTiff(std::vector<std::uin
   tags.getHorizontalResolutionUnits(place.units);
   place.units = unitsToReport(place.units);
   readSystems(keys.get(), place);
+  int const code = Systems(place).horizontalCode();
+  int const unit = tags.getStoredUnit().code;
+  if (place.units != Correlation::NoUnits || unit == 0 ||
+      unit == EpsgSystem::find(code).unit)
+    place.code = code;
   return place;
 }
 
@@ -283,7 +293,7 @@ std::optional<Jp2GeoReference> Jp2GeoReference::fromGml(std::span<std::uint8_t c
   if (!document.load_buffer(box.data(), box.size())) return std::nullopt;
   pugi::xml_node const grid = findBelow(document, "RectifiedGrid");
   int const code = codeOfGrid(grid);
-  EpsgSystem const system = systemOf(code);
+  EpsgSystem const& system = EpsgSystem::find(code);
   bool const isGeographic = system.kind == EpsgSystem::Geographic;
 
   pugi::xml_node const origin = findBelow(grid, "origin");
@@ -303,6 +313,7 @@ std::optional<Jp2GeoReference> Jp2GeoReference::fromGml(std::span<std::uint8_t c
                       centre->y - place.cell.y * (size.height - 0.5), 0.0);
   place.units = unitsToReport(GeoTIFFUtils::correlationUnits(system.unit));
   nameSystems(place, isGeographic, code, isGeographic ? code : 0);
+  place.code = Systems(place).horizontalCode();
   return place;
 }
 

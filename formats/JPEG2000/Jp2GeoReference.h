@@ -39,4 +39,7 @@ struct Jp2GeoReference {
   Units units = Orvi::FormatCodecCorrelation::NoUnits;
   std::string datum = unnamed;
   std::string projection = unnamed;
+  /// The EPSG code of the system, if the place is told in its units; 0: none. Written
+  /// where the texts name nothing.
+  int code = 0;
 };

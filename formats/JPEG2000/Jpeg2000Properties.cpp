@@ -18,14 +18,15 @@ CodecSupport::PropertyFacts factsOf(Type::Compression type) {
 
 Jpeg2000Correlation::Jpeg2000Correlation() { usage_ = InformationUsage; }
 
-Jpeg2000Correlation::Jpeg2000Correlation(Jp2GeoReference const& place)
-    : skew_(place.skew) {
+Jpeg2000Correlation::Jpeg2000Correlation(Jp2GeoReference const& place) {
   name_ = codecText(Codec::CorrelationText);
   description_ = codecText(Codec::CorrelationDescriptionText);
   insertionPoint_ = place.lowerLeft;
   resolution_ = place.cell;
   rotation_ = place.rotation;
+  skew_ = place.skew;
   resolutionUnits_ = place.units;
+  horizontalEpsgCode_ = place.code;
   if (!Jp2GeoReference::isNamed(place.datum)) return;
   coordinateSystem_ = place.datum;
   if (Jp2GeoReference::isNamed(place.projection))
@@ -49,7 +50,8 @@ Jp2GeoReference Jpeg2000Correlation::place() const {
           .cell = {resolution_.x * scale_.x, resolution_.y * scale_.y},
           .rotation = rotation_,
           .skew = skew_,
-          .units = resolutionUnits_};
+          .units = resolutionUnits_,
+          .code = horizontalEpsgCode_};
 }
 
 Jpeg2000StringProperty::Jpeg2000StringProperty(Orvi::StringBuffer const& text,

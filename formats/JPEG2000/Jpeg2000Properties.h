@@ -3,18 +3,19 @@
 #include <cstdint>
 #include <string>
 
-#include "core/property/FormatCodecCorrelation.h"
 #include "core/property/FormatCodecExclusivePropertySetInterface.h"
+#include "core/property/FormatCodecGeoCorrelation.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
 #include "core/property/FormatCodecStringProperty.h"
 #include "formats/common/CodecProperty.h"
 #include "formats/JPEG2000/Jp2GeoReference.h"
+#include "formats/TIFF/GeoTiffPlace.h"
 
 class Jpeg2000PropertySetIterator : public Orvi::FormatCodecPropertySetIterator {};
 
 /// The place that a JP2 file itself holds. Its datum and projection are properties of
-/// their own.
-class Jpeg2000Correlation : public Orvi::FormatCodecCorrelation {
+/// their own, too, and win over its EPSG code when they are set.
+class Jpeg2000Correlation : public Orvi::FormatCodecGeoCorrelation, public GeoTiffPlace {
  public:
   /// For a client to fill in. Unchanged, it isn't written.
   Jpeg2000Correlation();
@@ -29,7 +30,6 @@ class Jpeg2000Correlation : public Orvi::FormatCodecCorrelation {
 
  private:
   std::string coordinateSystem_;
-  double skew_ = 0;
 };
 
 /// The datum or the projection, in the words of Jp2GeoReference.

@@ -5,6 +5,8 @@
 #include "core/property/FormatCodecTransparency.h"
 #include "formats/common/io/OutputFile.h"
 #include "formats/JPEG2000/Jp2CodeStream.h"
+#include "formats/TIFF/EpsgSystem.h"
+#include "formats/TIFF/GeoTiffCorrelation.h"
 
 using CodecSupport::fail;
 using Orvi::DataModelAttributes;
@@ -25,13 +27,36 @@ int ratioOf(Jpeg2000CompressionType::Compression compression) {
   }
 }
 
+int codeOf(Orvi::FormatCodecCorrelation const& place) {
+  int code = 0;
+  if (auto const* geo = dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(&place))
+    geo->getHorizontalEPSGCode(code);
+  return code;
+}
+
+/// Whether a place of another format counts in the units of a known system: a JP2 file
+/// can tell these.
+bool isInKnownSystem(Orvi::FormatCodecCorrelation const& place) {
+  EpsgSystem const& system = EpsgSystem::find(codeOf(place));
+  Orvi::FormatCodecCorrelation::Units units{};
+  place.getResolutionUnits(units);
+  auto const* const tiff = dynamic_cast<GeoTiffCorrelation const*>(&place);
+  return system.kind != EpsgSystem::Unknown && !(tiff && tiff->hasUnnamedUnit()) &&
+         (units == Orvi::FormatCodecCorrelation::NoUnits ||
+          units == GeoTIFFUtils::correlationUnits(system.unit));
+}
+
 /// Without a datum and projection.
 Jp2GeoReference geometryOf(Orvi::FormatCodecCorrelation const& place) {
   if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(&place))
     return own->place();
   Jpeg2000Correlation own;
   static_cast<Orvi::FormatCodecCorrelation&>(own) = place;
-  return own.place();
+  Jp2GeoReference geometry = own.place();
+  if (auto const* const tiff = dynamic_cast<GeoTiffPlace const*>(&place))
+    geometry.skew = tiff->skew();
+  if (isInKnownSystem(place)) geometry.code = codeOf(place);
+  return geometry;
 }
 
 }  // namespace
@@ -70,7 +95,8 @@ bool Jpeg2000WriteFileFrame::setPaletteEntries(unsigned char*) {
 
 Orvi::FormatCodecPropertySetIterator* Jpeg2000WriteFileFrame::newPropertySetIterator() {
   auto list = std::make_unique<Jpeg2000PropertySetIterator>();
-  Jpeg2000Correlation const correlation;
+  Jpeg2000Correlation const correlation =
+      place_ ? Jpeg2000Correlation(*placeToWrite()) : Jpeg2000Correlation();
   Jpeg2000Compression const compression(Jpeg2000CompressionType::Lossless);
   list->appendProperty(&correlation);
   list->appendProperty(&compression);
@@ -97,6 +123,14 @@ bool Jpeg2000WriteFileFrame::setProperty(
         Jp2GeoReference::isNamed(name) ? name : Jp2GeoReference::unnamed;
   } else if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(property);
              !own || own->place() != Jp2GeoReference()) {
+    auto const* const geo =
+        dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(property);
+    // One in another system: the texts are those of the place before.
+    if (place_ && geo && geo->isValid() && geo->hasHorizontalEPSGCode() &&
+        codeOf(*geo) != place_->code) {
+      place_.reset();
+      datum_ = projection_ = Jp2GeoReference::unnamed;
+    }
     WriteFrameBase::setProperty(property);
   }
   return true;
@@ -104,16 +138,28 @@ bool Jpeg2000WriteFileFrame::setProperty(
 
 bool Jpeg2000WriteFileFrame::belongsInside(
     Orvi::FormatCodecCorrelation const& place) const {
-  return place_ || dynamic_cast<Jpeg2000Correlation const*>(&place);
+  if (place_ || !dynamic_cast<Jpeg2000Correlation const*>(&place))
+    return place_ || isInKnownSystem(place);
+  // What a side file tells can come back as such a place. It would get units in the file.
+  Jp2GeoReference const own = geometryOf(place);
+  return own.units != Jpeg2000Correlation::NoUnits || own.code != 0 || own.skew != 0 ||
+         !CodecSupport::firstValidCorrelation(correlations_.get());
 }
 
 bool Jpeg2000WriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
   Jp2GeoReference stored = geometryOf(place);
-  bool const namesUnits = dynamic_cast<Jpeg2000Correlation const*>(&place) &&
-                          stored.units != Jpeg2000Correlation::NoUnits;
+  bool const namesUnits =
+      (stored.code != 0 || dynamic_cast<Jpeg2000Correlation const*>(&place)) &&
+      stored.units != Jpeg2000Correlation::NoUnits;
   if (place_ && !namesUnits) stored.units = place_->units;
+  if (place_ && stored.code == 0) stored.code = place_->code;
   place_ = stored;
   return true;
+}
+
+void Jpeg2000WriteFileFrame::fillIn(Orvi::FormatCodecCorrelation& offered,
+                                    Orvi::FormatCodecCorrelation const& place) const {
+  if (!place_) WriteFrameBase::fillIn(offered, place);
 }
 
 void Jpeg2000WriteFileFrame::resetProperties() {

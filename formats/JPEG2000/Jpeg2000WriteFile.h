@@ -34,6 +34,8 @@ class Jpeg2000WriteFileFrame : public CodecSupport::WriteFrameBase {
   void requireBits(int bits, int alsoForColour) const;
   bool belongsInside(Orvi::FormatCodecCorrelation const& place) const override;
   bool storeInside(Orvi::FormatCodecCorrelation const& place) override;
+  void fillIn(Orvi::FormatCodecCorrelation& offered,
+              Orvi::FormatCodecCorrelation const& place) const override;
   /// What the file is to tell of its place, if anything.
   std::optional<Jp2GeoReference> placeToWrite() const;
 

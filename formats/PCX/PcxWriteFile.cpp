@@ -109,12 +109,6 @@ Orvi::FormatCodecPropertySetIterator* PcxWriteFileFrame::newPropertySetIterator(
 }
 
 FormatCodecPropertyInterface* PcxWriteFileFrame::getProperty(
-    FormatCodecPropertyInterface::PropertyIdentifier identifier) {
-  if (identifier != FormatCodecPropertyInterface::DensityProperty) return nullptr;
-  return new PcxDensityProperty(dotsPerInchX_, dotsPerInchY_);
-}
-
-FormatCodecPropertyInterface* PcxWriteFileFrame::getProperty(
     Orvi::StringBuffer const& name) {
   if (!PcxDensityProperty::hasName(name)) return nullptr;
   return getProperty(FormatCodecPropertyInterface::DensityProperty);

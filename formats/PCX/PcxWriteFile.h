@@ -17,8 +17,7 @@ class PcxWriteFileFrame : public CodecSupport::WriteFrameBase {
   bool setNumPaletteEntries(int count) override;
   bool setPaletteEntries(unsigned char* entries) override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
-  Orvi::FormatCodecPropertyInterface* getProperty(
-      Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) override;
+  using WriteFrameBase::getProperty;
   Orvi::FormatCodecPropertyInterface* getProperty(
       Orvi::StringBuffer const& name) override;
   bool setProperty(Orvi::FormatCodecPropertyInterface const* property) override;

@@ -1,6 +1,7 @@
 #include "formats/TIFF/EpsgSystem.h"
 
 #include <geo_normalize.h>
+#include <geovalues.h>
 #include <proj.h>
 
 #include <algorithm>
@@ -110,6 +111,8 @@ EpsgSystem lookUp(int code) {
 }  // namespace
 
 EpsgSystem const& EpsgSystem::find(int code) {
+  static auto& none = *new EpsgSystem;
+  if (code <= 0 || code >= KvUserDefined) return none;
   static auto& lock = *new std::mutex;
   static auto& known = *new std::map<int, EpsgSystem>;  // under lock
   std::lock_guard const guard(lock);

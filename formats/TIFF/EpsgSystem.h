@@ -10,7 +10,8 @@ struct EpsgSystem {
   static constexpr int metre = 9001;
   static constexpr int degree = 9102;
 
-  /// Looked up once in the life of the process, because it takes milliseconds.
+  /// Looked up once in the life of the process, because it takes milliseconds. Unknown
+  /// for what is no code.
   static EpsgSystem const& find(int code);
 
   Kind kind = Unknown;

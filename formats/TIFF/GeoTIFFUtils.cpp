@@ -372,8 +372,7 @@ bool GeoTIFFUtils::writeKeys() {
                                 : RasterPixelIsArea);
 
   int const code = written_.horizontalCode;
-  EpsgSystem const system =
-      code > 0 && code < KvUserDefined ? EpsgSystem::find(code) : EpsgSystem();
+  EpsgSystem const& system = EpsgSystem::find(code);
   if (system.kind == EpsgSystem::Geographic) {
     set(GTModelTypeGeoKey, ModelTypeGeographic);
     set(GeographicTypeGeoKey, code);

@@ -2,6 +2,7 @@
 
 #include "formats/common/CodecSupport.h"
 #include "formats/common/geo/PlaceValues.h"
+#include "formats/TIFF/EpsgSystem.h"
 
 GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, bool validWithoutTags)
     : GeoTiffCorrelation(file, Policy{14177, 14178, 14179, true}, validWithoutTags) {}
@@ -59,8 +60,14 @@ void GeoTiffCorrelation::moveTo(Orvi::FormatCodecCorrelation const& place) {
     return;
   }
   auto const* const geo = dynamic_cast<FormatCodecGeoCorrelation const*>(&place);
-  if (geo && (geo->hasHorizontalEPSGCode() || !hasHorizontalEPSGCode())) {
+  auto const* const jp2 = dynamic_cast<GeoTiffPlace const*>(&place);
+  // JP2 files have units also without a system, and one name for all kinds of feet.
+  if (geo && (geo->hasHorizontalEPSGCode() || !(jp2 || hasHorizontalEPSGCode()))) {
     static_cast<FormatCodecGeoCorrelation&>(*this) = *geo;
+    if (resolutionUnits_ == Feet &&
+        GeoTIFFUtils::correlationUnits(EpsgSystem::find(horizontalEpsgCode_).unit) ==
+            SurveyFeet)
+      resolutionUnits_ = SurveyFeet;
     ownSystem_ = {};
     unitAsRead_ = {};
     isPlain_ = false;
@@ -71,7 +78,16 @@ void GeoTiffCorrelation::moveTo(Orvi::FormatCodecCorrelation const& place) {
     }
     CodecSupport::copyPlace(place, *this);
   }
-  skew_ = 0;
+  skew_ = jp2 ? jp2->skew() : 0;
+}
+
+bool GeoTiffCorrelation::keepsUnitAsRead() const {
+  return horizontalEpsgCode_ == unitAsRead_.horizontalCode &&
+         resolutionUnits_ == unitAsRead_.units;
+}
+
+bool GeoTiffCorrelation::hasUnnamedUnit() const {
+  return resolutionUnits_ == NoUnits && keepsUnitAsRead() && unitAsRead_.stored.code != 0;
 }
 
 bool GeoTiffCorrelation::isUntouched() const {
@@ -90,9 +106,7 @@ bool GeoTiffCorrelation::write(tiff* file) const {
   place.setOwnSystem(ownSystem_);
   place.setVerticalEpsgCode(verticalEpsgCode_);
   place.setHorizontalResolutionUnits(resolutionUnits_);
-  if (horizontalEpsgCode_ == unitAsRead_.horizontalCode &&
-      resolutionUnits_ == unitAsRead_.units)
-    place.setStoredUnit(unitAsRead_.stored);
+  if (keepsUnitAsRead()) place.setStoredUnit(unitAsRead_.stored);
   if (hasVerticalUnits()) place.setVerticalResolutionUnits(verticalUnits_);
   place.setCitation(geoDescription_);
   place.setResolution(resolution_.x * scale_.x, resolution_.y * scale_.y);

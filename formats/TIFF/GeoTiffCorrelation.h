@@ -2,10 +2,11 @@
 
 #include "core/base/Point2d.h"
 #include "core/property/FormatCodecGeoCorrelation.h"
+#include "formats/TIFF/GeoTiffPlace.h"
 #include "formats/TIFF/GeoTIFFUtils.h"
 
 /// The place that the GeoTIFF tags and keys of a directory give its image.
-class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
+class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation, public GeoTiffPlace {
  public:
   /// Of the file's current directory. `validWithoutTags`: also of a new directory, for
   /// the client to fill in.
@@ -19,8 +20,8 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
   virtual Orvi::Point2d upperRight() const;
   virtual Orvi::Point2d lowerLeft() const;
   virtual Orvi::Point2d lowerRight() const;
-  /// How much further than the rows the columns are turned, in radians.
-  double skew() const { return skew_; }
+  /// Whether the file counts in a unit that correlations have no name for.
+  bool hasUnnamedUnit() const;
 
   /// Places the image where another correlation does. The coordinate system stays unless
   /// that one names another.
@@ -51,7 +52,7 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation {
     int horizontalCode = 0;
     Units units = NoUnits;
   } unitAsRead_;
-  double skew_ = 0;
+  bool keepsUnitAsRead() const;
   bool isPlain_ = false;  // and came without a coordinate system
   Orvi::Point2d upperLeft_;
   Orvi::Point2d upperRight_;

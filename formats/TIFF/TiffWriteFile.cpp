@@ -258,6 +258,15 @@ bool TiffWriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) 
   return place_->write(file_);
 }
 
+void TiffWriteFileFrame::fillIn(Orvi::FormatCodecCorrelation& offered,
+                                Orvi::FormatCodecCorrelation const& place) const {
+  auto* const own = dynamic_cast<GeoTiffCorrelation*>(&offered);
+  if (!own)
+    WriteFrameBase::fillIn(offered, place_ ? *place_ : place);
+  else if (!place_)
+    own->moveTo(place);  // a blank one says metres, which the place doesn't
+}
+
 bool TiffWriteFileFrame::write(FormatCodecPropertyInterface const& property) {
   if (auto const* tags = dynamic_cast<TiffProperty const*>(&property)) {
     writeTags(*tags);

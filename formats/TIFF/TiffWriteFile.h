@@ -66,6 +66,8 @@ class TiffWriteFileFrame : public CodecSupport::WriteFrameBase,
   /// Also for later pages: the first one has the only world file.
   bool belongsInside(Orvi::FormatCodecCorrelation const& place) const override;
   bool storeInside(Orvi::FormatCodecCorrelation const& place) override;
+  void fillIn(Orvi::FormatCodecCorrelation& offered,
+              Orvi::FormatCodecCorrelation const& place) const override;
   bool write(Orvi::FormatCodecPropertyInterface const& property);
   void writeTags(TiffProperty const& property);
   void setLayout();

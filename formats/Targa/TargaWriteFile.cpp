@@ -48,19 +48,10 @@ bool TargaWriteFileFrame::isAlphaPossible() const {
 
 Orvi::FormatCodecPropertySetIterator* TargaWriteFileFrame::newPropertySetIterator() {
   auto list = std::make_unique<TargaPropertySetIterator>();
-  CodecSupport::Property const transparency(
-      getProperty(FormatCodecPropertyInterface::TransparencyProperty));
-  list->appendProperty(transparency.get());
+  TargaTransparency const transparency;
+  if (isAlphaPossible()) list->appendProperty(&transparency);
   CodecSupport::appendCorrelations(sideFiles_.get(), *list);
   return list.release();
-}
-
-FormatCodecPropertyInterface* TargaWriteFileFrame::getProperty(
-    FormatCodecPropertyInterface::PropertyIdentifier identifier) {
-  bool const isOffered =
-      identifier == FormatCodecPropertyInterface::TransparencyProperty &&
-      isAlphaPossible();
-  return isOffered ? new TargaTransparency : nullptr;
 }
 
 bool TargaWriteFileFrame::setProperty(FormatCodecPropertyInterface const* property) {

@@ -11,8 +11,7 @@ class TargaWriteFileFrame : public CodecSupport::WriteFrameBase {
   bool setBitsUsedPerPixel(int bits) override;
   bool setNumPaletteEntries(int count) override;
   Orvi::FormatCodecPropertySetIterator* newPropertySetIterator() override;
-  Orvi::FormatCodecPropertyInterface* getProperty(
-      Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) override;
+  using WriteFrameBase::getProperty;
   Orvi::FormatCodecPropertyInterface* getProperty(Orvi::StringBuffer const&) override {
     return nullptr;
   }

@@ -5,6 +5,7 @@
 
 #include "formats/common/geo/PlaceToWrite.h"
 #include "formats/common/geo/PlaceValues.h"
+#include "formats/common/geo/SideFileOwner.h"
 
 namespace CodecSupport {
 
@@ -56,13 +57,29 @@ bool WriteFrameBase::setPaletteEntries(unsigned char* entries) {
 Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
     Orvi::FormatCodecPropertyInterface::PropertyIdentifier identifier) {
   std::unique_ptr<PropertyList> const list(newPropertySetIterator());
-  return list ? firstProperty(*list, identifier).release() : nullptr;
+  return list ? filledIn(firstProperty(*list, identifier)).release() : nullptr;
 }
 
 Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
     Orvi::StringBuffer const& name) {
   std::unique_ptr<PropertyList> const list(newPropertySetIterator());
-  return list ? firstProperty(*list, name).release() : nullptr;
+  return list ? filledIn(firstProperty(*list, name)).release() : nullptr;
+}
+
+Property WriteFrameBase::filledIn(Property offered) const {
+  auto* const place = dynamic_cast<Orvi::FormatCodecCorrelation*>(offered.get());
+  if (!place) return offered;
+  // Without a side file of its own, the frame shares that of the source.
+  if (Property const beside = firstValidCorrelation(correlations_.get()))
+    fillIn(*place, dynamic_cast<Orvi::FormatCodecCorrelation const&>(*beside));
+  else if (source_)
+    fillIn(*place, *source_);
+  return offered;
+}
+
+void WriteFrameBase::fillIn(Orvi::FormatCodecCorrelation& offered,
+                            Orvi::FormatCodecCorrelation const& place) const {
+  copyPlace(place, offered);
 }
 
 bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* property) {
@@ -72,11 +89,15 @@ bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* prope
   auto& place = dynamic_cast<Orvi::FormatCodecCorrelation&>(*copy);
   replaceArcSeconds(place);
 
+  if (auto const* const owner = dynamic_cast<SideFileOwner const*>(&place);
+      owner && !owner->isOutput)
+    source_.reset(dynamic_cast<Orvi::FormatCodecCorrelation*>(place.clone()));
   bool const isInside = belongsInside(place);
   PropertyList beside;
-  bool const isBeside = (!isInside || isClientsSideFile(place)) &&
-                        choosePlace(place, sideFiles_.get(), format_.rows,
-                                    format_.columns, format_.bitsUsed, beside);
+  bool const isBeside =
+      (!isInside || isClientsSideFile(place)) &&
+      choosePlace(place, sideFiles_.get(), format_.rows, format_.columns,
+                  format_.bitsUsed, beside, source_.get());
   if ((isInside || !isBeside) && !storeInside(place)) return false;
   moveSideFiles(correlations_.get(), place);
   appendCorrelations(&beside, *correlations_);

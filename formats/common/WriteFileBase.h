@@ -33,7 +33,7 @@ class WriteFileBase : public Orvi::WriteImageFileInterface {
 /// A frame to be written, described by `format_`. It lies where its last place says: what
 /// was set before, inside the file or beside it, takes the new values and keeps its
 /// coordinate system. A codec adds `newPropertySetIterator`, in which single properties
-/// are looked up.
+/// are looked up: a place among them is then filled in with that of the frame.
 class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
  public:
   /// `sideFiles` are those that the output can have, null for none.
@@ -65,6 +65,9 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
  protected:
   /// Whether the file itself is to tell that place, rather than a file beside it.
   virtual bool belongsInside(Orvi::FormatCodecCorrelation const& place) const;
+  /// Has a place that the frame offers say where the image lies, which is told beside it.
+  virtual void fillIn(Orvi::FormatCodecCorrelation& offered,
+                      Orvi::FormatCodecCorrelation const& place) const;
   /// Takes a place that belongs there, or finds none beside the image. Answers false when
   /// the format has none.
   virtual bool storeInside(Orvi::FormatCodecCorrelation const& place);
@@ -73,6 +76,12 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
   SideFiles const sideFiles_;
   /// To write beside the image.
   std::unique_ptr<PropertyList> correlations_ = std::make_unique<PropertyList>();
+
+ private:
+  Property filledIn(Property offered) const;
+
+  /// The last place that a side file gave to another image.
+  std::unique_ptr<Orvi::FormatCodecCorrelation> source_;
 };
 
 /// The frame as the codec's own class. Throws when it isn't, or when there are no rows.

@@ -505,10 +505,13 @@ TEST_F(Convert, TheCoordinateSystemGoesFromTiffToJp2AndBack) {
 TEST_F(Convert, ASlantedMapIsNotStraightened) {
   Jpeg2000Correlation const slanted({.cell = {2, 3}, .skew = 0.25});
   make("a.jp2", photo, {}, &slanted);
-  for (char const* name : {"b.bmp", "b.tga", "b.tif"})
+  for (char const* name : {"b.bmp", "b.tga"})
     EXPECT_NE(convert("a.jp2", name), "") << name;
-  ASSERT_EQ(convert("a.jp2", "b.jp2"), "");
-  EXPECT_NEAR(placeOf<Jpeg2000Correlation>("b.jp2")->place().skew, 0.25, 1e-9);
+  for (auto const& [from, to] : {std::pair("a.jp2", "b.jp2"), {"a.jp2", "b.tif"}}) {
+    ASSERT_EQ(convert(from, to), "");
+    auto const place = placeOf(to);
+    EXPECT_NEAR(dynamic_cast<GeoTiffPlace&>(*place).skew(), 0.25, 1e-9) << to;
+  }
 }
 
 }  // namespace

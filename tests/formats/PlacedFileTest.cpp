@@ -9,7 +9,9 @@
 
 #include "core/file/FileReadDescriptor.h"
 #include "core/file/FileWriteDescriptor.h"
+#include "core/model/BitonalModel.h"
 #include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
 #include "core/property/FormatCodecExternalCorrelation.h"
 #include "core/property/FormatCodecGeoCorrelation.h"
 #include "core/property/FormatCodecPropertySetIterator.h"
@@ -29,7 +31,8 @@ using namespace Orvi;
 using namespace testsupport;
 using Library = OrviFormatCodecLibrary;
 
-std::unique_ptr<FormatCodecCorrelation> placeOf(FileReadDescriptor const& file) {
+template <typename Descriptor>
+std::unique_ptr<FormatCodecCorrelation> placeOf(Descriptor const& file) {
   return std::unique_ptr<FormatCodecCorrelation>(dynamic_cast<FormatCodecCorrelation*>(
       file.getProperty(FormatCodecPropertyInterface::CorrelationProperty)));
 }
@@ -224,6 +227,81 @@ TEST_F(PlacedFile, ASmallerCopyCoversTheSameGroundAndATileItsPart) {
   }
 }
 
+void giveBackPlaces(FileWriteDescriptor& file) {
+  std::unique_ptr<FormatCodecPropertySetIterator> const list(
+      file.newPropertySetIterator());
+  for (list->start(); !list->endOfList(); list->step())
+    if (dynamic_cast<FormatCodecCorrelation*>(list->openProperty()))
+      file.setProperty(list->openProperty());
+}
+
+TEST_F(PlacedFile, HasATileWhereTheFramesOwnPlaceIsMovedTo) {
+  FileReadDescriptor const source(map_);
+  struct Case {
+    Library::AvailableFormats format;
+    char const* name;
+    DataModel const& model;
+  };
+  RgbGrayModel const grey;
+  RgbModel const colours(24);
+  BitonalModel const bits = BitonalModel::whiteBlack();
+  for (auto const& [format, name, model] : {Case{Library::Bmp, "tile.bmp", grey},
+                                            {Library::Tiff, "tile.tif", grey},
+                                            {Library::Png, "tile.png", grey},
+                                            {Library::Jfif, "tile.jpg", grey},
+                                            {Library::Jpeg2000, "tile.jp2", grey},
+                                            {Library::Targa, "tile.tga", colours},
+                                            {Library::Pcx, "tile.pcx", grey},
+                                            {Library::Cals, "tile.cal", bits}}) {
+    SCOPED_TRACE(name);
+    FileWriteDescriptor target(Library::getFormatCodec(format));
+    target.setFileSpecifier(specifier(folder_ / name));
+    target.createImageFrame(model, {2, 1});
+    target.setProperties(&source);
+    giveBackPlaces(target);
+    auto const place = placeOf(target);
+    ASSERT_TRUE(place);
+    bool const canNameSystem = format == Library::Tiff || format == Library::Jpeg2000;
+    EXPECT_EQ(dynamic_cast<FormatCodecGeoCorrelation*>(place.get()) != nullptr,
+              canNameSystem);
+    Point3d corner;
+    place->getInsertionPoint(corner);
+    EXPECT_EQ(corner, Point3d(100, 47, 0));
+    place->setInsertionPoint({104, 50, 0});
+    EXPECT_TRUE(target.setProperty(place.get()));
+    ASSERT_EQ(target.writeImageFrame(new MemoryRows({2, 1}, model)), 1);
+
+    auto const written = placeOf(FileReadDescriptor(specifier(folder_ / name)));
+    ASSERT_TRUE(written);
+    written->getInsertionPoint(corner);
+    EXPECT_EQ(corner, Point3d(104, 50, 0));
+    Vector2d pixel;
+    written->getResolution(pixel);
+    EXPECT_EQ(pixel, Vector2d(2, 2));
+    FormatCodecCorrelation::Units units;
+    written->getResolutionUnits(units);
+    EXPECT_EQ(units, FormatCodecCorrelation::NoUnits);  // a world file tells none
+    EXPECT_FALSE(std::filesystem::exists(folder_ / "tile.res"));
+  }
+}
+
+TEST_F(PlacedFile, IsNotMovedByACopyWithTheSameWorldFile) {
+  TableFinder finder;
+  finder.files["bpw"] = folder_ / "copy.pgw";
+  writeWorldFile("copy.pgw", 200);
+  FileReadDescriptor const source(map_, &finder);
+  FileWriteDescriptor target(Library::getFormatCodec(Library::Png));
+  target.setFileSpecifier(specifier(folder_ / "copy.png"));
+  target.createImageFrame(RgbGrayModel(), {4, 2});
+  target.setProperties(&source);
+  auto const place = placeOf(target);
+  EXPECT_TRUE(target.setProperty(place.get()));
+  place->setInsertionPoint({300, 50, 0});
+  EXPECT_FALSE(target.setProperty(place.get()));
+  target.writeImageFrame(new MemoryRows({4, 2}, RgbGrayModel()));
+  EXPECT_EQ(leftOf(FileReadDescriptor(map_, &finder)), 200);
+}
+
 /// Properties of one frame each: a plain place, and the world file that it offers.
 using NewPlace = std::unique_ptr<FormatCodecCorrelation> (*)(FileWriteDescriptor&);
 
@@ -247,6 +325,7 @@ TEST_F(PlacedFile, LiesWhereItsLastPlaceSays) {
   geo.setHorizontalEPSGCode(32633);
   std::tuple<Library::AvailableFormats, char const*, FormatCodecCorrelation const*> const
       cases[] = {{Library::Tiff, ".tif", &geo},
+                 {Library::Jpeg2000, ".jp2", &geo},
                  {Library::Jpeg2000, ".jp2", &jpeg2000},
                  {Library::Bmp, ".bmp", &geo}};
   for (auto const& [format, extension, place] : cases)
@@ -279,7 +358,7 @@ TEST_F(PlacedFile, LiesWhereItsLastPlaceSays) {
       int code = 0;
       if (auto const* const own = dynamic_cast<FormatCodecGeoCorrelation*>(read.get()))
         own->getHorizontalEPSGCode(code);
-      EXPECT_EQ(code, format == Library::Tiff ? 32633 : 0);
+      EXPECT_EQ(code, place == &geo && format != Library::Bmp ? 32633 : 0);
     }
 }
 

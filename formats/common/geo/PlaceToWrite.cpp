@@ -126,15 +126,16 @@ bool isOffered(Correlation const& place, PropertyList* offered) {
 }
 
 bool choosePlace(Correlation const& place, PropertyList* offered, int rows, int columns,
-                 int bitsPerPixel, PropertyList& kept) {
+                 int bitsPerPixel, PropertyList& kept, Correlation const* source) {
   auto const world = filled<FormatCodecWorldCorrelation>(offered, place);
+  bool const isSources = world && placesSource(*world, source ? *source : place);
   bool needsWorldFile = true;
-  if (isClientsSideFile(place)) {
+  if (isClientsSideFile(place) && !(isSources && isOffered(place, offered))) {
     kept.appendProperty(&place);
     needsWorldFile = false;
   } else if (!world) {
     return false;
-  } else if (placesSource(*world, place)) {
+  } else if (isSources) {
     world->setImageDimensions(rows, columns);
     world->readCorrelation();
     return world->isValid() && numbersOf(*world) == numbersOf(place);

@@ -17,8 +17,11 @@ bool isOffered(Orvi::FormatCodecCorrelation const& place, PropertyList* offered)
 /// A client's own side file, or one that it named, is kept as it is. Else a resource file
 /// goes into a resource file, and all that doesn't fit there into the world file. So does
 /// any place when there is one already. One that places the source, or would, is never
-/// changed: a copy that finds the same place in it shares it, and all others are refused.
+/// changed, not even when it is offered and comes back: a copy that finds the same place
+/// in it shares it, and all others are refused. `source` is a place of the source, unless
+/// `place` itself is.
 bool choosePlace(Orvi::FormatCodecCorrelation const& place, PropertyList* offered,
-                 int rows, int columns, int bitsPerPixel, PropertyList& kept);
+                 int rows, int columns, int bitsPerPixel, PropertyList& kept,
+                 Orvi::FormatCodecCorrelation const* source = nullptr);
 
 }  // namespace CodecSupport

@@ -237,6 +237,52 @@ TEST_F(Jpeg2000Writing, OtherCorrelationsGoToAWorldFileThatNoBoxHides) {
   EXPECT_EQ(numFiles(), 1);
 }
 
+TEST_F(Jpeg2000Writing, OtherPlacesGoIntoTheFileInTheUnitsOfAKnownSystem) {
+  struct {
+    int code;
+    Correlation::Units units;
+    bool isInside;
+  } const cases[] = {
+      {32632, Correlation::Metres, true},    {32632, Correlation::Feet, false},
+      {2263, Correlation::SurveyFeet, true}, {4258, Correlation::Degrees, true},
+      {4258, Correlation::ArcSeconds, true},  // as degrees
+      {32767, Correlation::Metres, false},   {0, Correlation::Metres, false}};
+  for (auto const& [code, units, isInside] : cases) {
+    SCOPED_TRACE(testing::Message() << code << ' ' << units);
+    FormatCodecGeoCorrelation place;
+    place.setInsertionPoint({12, 34, 0});
+    place.setHorizontalEPSGCode(code);
+    place.setResolutionUnits(units);
+    begin();
+    set(place);
+    ASSERT_EQ(write(), 1);
+    ASSERT_EQ(placeWritten().has_value(), isInside);
+    EXPECT_EQ(std::filesystem::remove(world_), !isInside);
+    EXPECT_EQ(isInside ? placeWritten()->code : code, code);
+  }
+}
+
+TEST_F(Jpeg2000Writing, TheTextsOfASystemWinOverTheCodeOfItsPlaceOnly) {
+  FormatCodecGeoCorrelation place;
+  place.setHorizontalEPSGCode(32632);
+  begin();
+  set(place);
+  set(Jpeg2000StringProperty(AsciiStringBuffer("EPSG:25832"),
+                             Jpeg2000StringProperty::Projection));
+  set(place);
+  ASSERT_EQ(write(), 1);
+  EXPECT_EQ(placeWritten()->code, 25832);
+
+  begin();
+  set(place);
+  set(Jpeg2000StringProperty(AsciiStringBuffer("EPSG:25832"),
+                             Jpeg2000StringProperty::Projection));
+  place.setHorizontalEPSGCode(32633);
+  set(place);
+  ASSERT_EQ(write(), 1);
+  EXPECT_EQ(placeWritten()->code, 32633);
+}
+
 TEST_F(Jpeg2000Writing, ASystemIsToldWithThePlaceOrNotAtAll) {
   Jpeg2000StringProperty const datum(AsciiStringBuffer("WGS84"),
                                      Jpeg2000StringProperty::Datum);
