@@ -547,8 +547,20 @@ std::map<fs::path, std::string> filesIn(fs::path const& folder) {
   return files;
 }
 
-/// How an image is told its place: as its file has it, or moved after that.
-enum class Placed { LikeTheSource, Elsewhere };
+/// How an image is told its place: as its file has it, or moved after that, also by what
+/// the new frame says of its own.
+enum class Placed { LikeTheSource, Elsewhere, FurtherOn };
+
+/// By some pixels, whatever the units.
+void moveOn(FormatCodecCorrelation& place) {
+  Point3d corner;
+  Vector2d pixel, scale;
+  place.getInsertionPoint(corner);
+  place.getResolution(pixel);
+  place.getScale(scale);
+  place.setInsertionPoint(
+      {corner.x + 50 * pixel.x * scale.x, corner.y + 70 * pixel.y * scale.y, corner.z});
+}
 
 /// Writes the image with the properties of its file, and answers how the copy's place
 /// differs.
@@ -569,6 +581,14 @@ std::string copyPlace(Image const& image, FileReadDescriptor const& source,
     place->setInsertionPoint({12.0, 34.0, 0.0});
     place->setResolution({2, 3});
     if (!target.setProperty(place.get())) return "can't be moved";
+  } else if (placed == Placed::FurtherOn) {
+    std::unique_ptr<FormatCodecPropertyInterface> const property(
+        target.getProperty(FormatCodecPropertyInterface::CorrelationProperty));
+    auto* const own = dynamic_cast<FormatCodecCorrelation*>(property.get());
+    if (!own) return "says nothing of its place";
+    moveOn(*own);
+    if (!target.setProperty(own)) return "can't be moved on";
+    moveOn(*place);
   }
   try {
     if (target.writeImageFrame(rowsOf(image)) < 1) return "isn't written";
@@ -634,6 +654,10 @@ std::string placesOfMovedCopies(Sample const& sample) {
   return placesIn(sample, {"copy"}, Placed::Elsewhere);
 }
 
+std::string placesOfCopiesMovedOn(Sample const& sample) {
+  return placesIn(sample, {"copy"}, Placed::FurtherOn);
+}
+
 struct Road {
   char const* name;
   std::string (*check)(Sample const&);
@@ -662,6 +686,7 @@ constexpr Road roads[] = {
     {"rows after their descriptor", rowsAfterDescriptor, false},
     {"places of copies", placesOfCopies, true},
     {"places of moved copies", placesOfMovedCopies, true},
+    {"places of copies moved on", placesOfCopiesMovedOn, true},
 };
 
 // ---- Side files
