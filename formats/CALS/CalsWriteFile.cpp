@@ -80,9 +80,9 @@ Orvi::FormatCodecPropertySetIterator* CalsWriteFileFrame::newPropertySetIterator
 
 FormatCodecPropertyInterface* CalsWriteFileFrame::getProperty(
     FormatCodecPropertyInterface::PropertyIdentifier identifier) {
-  return identifier == FormatCodecPropertyInterface::CorrelationProperty
-             ? WriteFrameBase::getProperty(identifier)
-             : calsProperty(header_, identifier);
+  if (identifier == FormatCodecPropertyInterface::CorrelationProperty)
+    return WriteFrameBase::getProperty(identifier);
+  return calsProperty(header_, identifier);
 }
 
 FormatCodecPropertyInterface* CalsWriteFileFrame::getProperty(

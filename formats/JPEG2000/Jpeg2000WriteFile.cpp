@@ -41,7 +41,7 @@ bool isInKnownSystem(Orvi::FormatCodecCorrelation const& place) {
   Orvi::FormatCodecCorrelation::Units units{};
   place.getResolutionUnits(units);
   auto const* const tiff = dynamic_cast<GeoTiffCorrelation const*>(&place);
-  return system.kind != EpsgSystem::Unknown && !(tiff && tiff->hasUnnamedUnit()) &&
+  return system.kind != EpsgSystem::Unknown && !(tiff && tiff->hasOddUnit()) &&
          (units == Orvi::FormatCodecCorrelation::NoUnits ||
           units == GeoTIFFUtils::correlationUnits(system.unit));
 }
@@ -138,9 +138,10 @@ bool Jpeg2000WriteFileFrame::setProperty(
 
 bool Jpeg2000WriteFileFrame::belongsInside(
     Orvi::FormatCodecCorrelation const& place) const {
-  if (place_ || !dynamic_cast<Jpeg2000Correlation const*>(&place))
-    return place_ || isInKnownSystem(place);
-  // What a side file tells can come back as such a place. It would get units in the file.
+  if (place_) return true;
+  if (!dynamic_cast<Jpeg2000Correlation const*>(&place)) return isInKnownSystem(place);
+  // What a side file tells can come back as such a place, and would get units in the
+  // file.
   Jp2GeoReference const own = geometryOf(place);
   return own.units != Jpeg2000Correlation::NoUnits || own.code != 0 || own.skew != 0 ||
          !CodecSupport::firstValidCorrelation(correlations_.get());

@@ -61,16 +61,13 @@ void GeoTiffCorrelation::moveTo(Orvi::FormatCodecCorrelation const& place) {
   }
   auto const* const geo = dynamic_cast<FormatCodecGeoCorrelation const*>(&place);
   auto const* const jp2 = dynamic_cast<GeoTiffPlace const*>(&place);
-  // JP2 files have units also without a system, and one name for all kinds of feet.
+  // JP2 files name units without a system, too, which makes one for other programs.
   if (geo && (geo->hasHorizontalEPSGCode() || !(jp2 || hasHorizontalEPSGCode()))) {
     static_cast<FormatCodecGeoCorrelation&>(*this) = *geo;
-    if (resolutionUnits_ == Feet &&
-        GeoTIFFUtils::correlationUnits(EpsgSystem::find(horizontalEpsgCode_).unit) ==
-            SurveyFeet)
-      resolutionUnits_ = SurveyFeet;
     ownSystem_ = {};
     unitAsRead_ = {};
     isPlain_ = false;
+    takeFeetOfSystem();
   } else {
     if (isUntouched()) {
       resolutionUnits_ = verticalUnits_ = NoUnits;
@@ -81,13 +78,23 @@ void GeoTiffCorrelation::moveTo(Orvi::FormatCodecCorrelation const& place) {
   skew_ = jp2 ? jp2->skew() : 0;
 }
 
+void GeoTiffCorrelation::takeFeetOfSystem() {
+  int const unit = EpsgSystem::find(horizontalEpsgCode_).unit;
+  Units const units = GeoTIFFUtils::correlationUnits(unit);
+  if (resolutionUnits_ != Feet || (units != Feet && units != SurveyFeet)) return;
+  resolutionUnits_ = units;
+  unitAsRead_ = {{unit}, horizontalEpsgCode_, units};
+}
+
 bool GeoTiffCorrelation::keepsUnitAsRead() const {
   return horizontalEpsgCode_ == unitAsRead_.horizontalCode &&
          resolutionUnits_ == unitAsRead_.units;
 }
 
-bool GeoTiffCorrelation::hasUnnamedUnit() const {
-  return resolutionUnits_ == NoUnits && keepsUnitAsRead() && unitAsRead_.stored.code != 0;
+bool GeoTiffCorrelation::hasOddUnit() const {
+  int const unit = unitAsRead_.stored.code;
+  return keepsUnitAsRead() && resolutionUnits_ == NoUnits && unit != 0 &&
+         unit != EpsgSystem::find(horizontalEpsgCode_).unit;
 }
 
 bool GeoTiffCorrelation::isUntouched() const {

@@ -20,8 +20,9 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation, public GeoTif
   virtual Orvi::Point2d upperRight() const;
   virtual Orvi::Point2d lowerLeft() const;
   virtual Orvi::Point2d lowerRight() const;
-  /// Whether the file counts in a unit that correlations have no name for.
-  bool hasUnnamedUnit() const;
+  /// Whether the file counts neither in the unit of its system, nor in one that
+  /// correlations have a name for.
+  bool hasOddUnit() const;
 
   /// Places the image where another correlation does. The coordinate system stays unless
   /// that one names another.
@@ -44,6 +45,10 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation, public GeoTif
   GeoTiffCorrelation(tiff* file, Policy const& policy, bool validWithoutTags);
 
  private:
+  /// Where others have one word for all kinds of feet.
+  void takeFeetOfSystem();
+  bool keepsUnitAsRead() const;
+
   Orvi::StringBuffer coordinateSystem_;
   GeoTIFFUtils::StoredKeys ownSystem_;  // of maps that no EPSG code describes
   /// Files have more units than a correlation has names for.
@@ -52,7 +57,6 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation, public GeoTif
     int horizontalCode = 0;
     Units units = NoUnits;
   } unitAsRead_;
-  bool keepsUnitAsRead() const;
   bool isPlain_ = false;  // and came without a coordinate system
   Orvi::Point2d upperLeft_;
   Orvi::Point2d upperRight_;
