@@ -4,23 +4,6 @@
 
 #include "formats/common/CodecSupport.h"
 
-namespace {
-
-/// Where the samples of a reduction that stand for `count` pixels from `start` on begin
-/// and end, between `lowest` and `end`. There are at least `outputs` of them.
-std::pair<std::int64_t, std::int64_t> reducedRun(std::int64_t start, std::int64_t count,
-                                                 int reduction, std::int64_t outputs,
-                                                 std::int64_t lowest, std::int64_t end) {
-  std::int64_t const step = std::int64_t{1} << reduction;
-  std::int64_t const samples =
-      std::min(std::max((count + step / 2) / step, outputs), end - lowest);
-  // A sample is centred on the first of the pixels that it stands for.
-  std::int64_t const first = std::clamp((start + step - 1) / step, lowest, end - samples);
-  return {first, first + samples};
-}
-
-}  // namespace
-
 Jp2View::Reach::Reach(std::int64_t index, std::int64_t samples, std::int64_t outputs) {
   if (samples <= outputs) {
     first = last = (2 * index + 1) * samples / (2 * outputs);
@@ -68,41 +51,49 @@ bool Jp2View::setView(std::span<int const> bands, Area const& area, Orvi::Size o
   chooseWindow();
 
   columns_.clear();
-  if (window_.width() != output.width || window_.height() != output.height)
+  if (samples_ != output)
     for (int x = 0; x < output.width; ++x)
-      columns_.emplace_back(x, window_.width(), output.width);
+      columns_.emplace_back(x, samples_.width, output.width);
   return true;
 }
 
 void Jp2View::chooseWindow() {
   image_->findTiles();
   Jp2CodeStream const& codeStream = image_->codeStream();
-  Jp2Rect const image = codeStream.image();
   Jp2Rect const size{0, 0, area_.right - area_.left + 1, area_.bottom - area_.top + 1};
-  auto const isEnough = [this](Jp2Rect const& samples) {
-    return samples.width() >= output_.width && samples.height() >= output_.height;
+  auto const isEnough = [&](int reduction) {
+    Jp2Rect const samples = size.reduced(reduction);
+    // One of them has to lie in the area, wherever that begins.
+    return std::int64_t{1} << reduction <= std::min(size.width(), size.height()) &&
+           samples.width() >= output_.width && samples.height() >= output_.height;
   };
   // The wavelet mixes neighbours, which is no way to treat indices.
   bool const hasPalette = std::ranges::any_of(
       image_->bands(), [](Jp2Boxes::Band const& band) { return !band.palette.empty(); });
-  // A single pixel is enough at any reduction, but stops being the area's own.
-  auto const isWithinArea = [&](int reduction) {
-    return std::int64_t{1} << reduction < 2 * std::min(size.width(), size.height());
-  };
   int reduction = hasPalette ? 0 : codeStream.strongestReduction();
-  while (reduction > 0 &&
-         !(isWithinArea(reduction) && isEnough(size.reduced(reduction)) &&
-           isEnough(image.reduced(reduction))))
-    --reduction;
+  while (reduction > 0 && !isEnough(reduction)) --reduction;
 
-  Jp2Rect const all = image.reduced(reduction);
-  std::tie(window_.left, window_.right) = reducedRun(
-      image.left + area_.left, size.width(), reduction,
-      std::min<std::int64_t>(output_.width, size.width()), all.left, all.right);
-  std::tie(window_.top, window_.bottom) = reducedRun(
-      image.top + area_.top, size.height(), reduction,
-      std::min<std::int64_t>(output_.height, size.height()), all.top, all.bottom);
+  std::int64_t const step = std::int64_t{1} << reduction;
+  auto const numSamples = [step](std::int64_t pixels, std::int64_t outputs) {
+    return static_cast<int>(
+        std::clamp(outputs, (pixels + step / 2) / step, (pixels + step - 1) / step));
+  };
+  samples_ = {numSamples(size.width(), output_.width),
+              numSamples(size.height(), output_.height)};
+  // A sample is centred on the first of the pixels that it stands for. The one behind the
+  // area shows what lies there, as the collar of a map.
+  Jp2Rect const image = codeStream.image();
+  window_ = Jp2Rect{image.left + area_.left, image.top + area_.top,
+                    image.left + area_.right + 1, image.top + area_.bottom + 1}
+                .reduced(reduction);
+  window_.right = std::min(window_.right, window_.left + samples_.width);
+  window_.bottom = std::min(window_.bottom, window_.top + samples_.height);
   rows_.setWindow(viewBands_, reduction, window_);
+}
+
+void Jp2View::copyRow(std::int64_t number, int band, std::uint8_t* line) {
+  rows_.copyRow(std::min(window_.top + number, window_.bottom - 1), band, line);
+  std::fill(line + window_.width(), line + samples_.width, line[window_.width() - 1]);
 }
 
 bool Jp2View::readLine(std::span<std::uint8_t* const> lines) {
@@ -115,7 +106,7 @@ bool Jp2View::readLine(std::span<std::uint8_t* const> lines) {
       scaleLine(line, lines);
     else
       for (std::size_t i = 0; i < lines.size(); ++i)
-        rows_.copyRow(window_.top + line, viewBands_[i], lines[i]);
+        copyRow(line, viewBands_[i], lines[i]);
     return true;
   } catch (Orvi::ORVIException* damage) {
     delete damage;
@@ -125,17 +116,17 @@ bool Jp2View::readLine(std::span<std::uint8_t* const> lines) {
 }
 
 void Jp2View::scaleLine(int line, std::span<std::uint8_t* const> lines) {
-  std::size_t const width = window_.width();
-  windowRow_.resize(width);
+  std::size_t const width = samples_.width;
+  sampleRow_.resize(width);
   sums_.assign(width * lines.size(), 0);
-  Reach const rows(line, window_.height(), output_.height);
+  Reach const rows(line, samples_.height, output_.height);
   for (std::int64_t y = rows.first; y <= rows.last; ++y)
     for (std::size_t i = 0; i < lines.size(); ++i) {
-      rows_.copyRow(window_.top + y, viewBands_[i], windowRow_.data());
+      copyRow(y, viewBands_[i], sampleRow_.data());
       float const weight = rows.weightOf(y);
       float* const sums = &sums_[i * width];
       std::transform(
-          windowRow_.begin(), windowRow_.end(), sums, sums,
+          sampleRow_.begin(), sampleRow_.end(), sums, sums,
           [weight](std::uint8_t sample, float sum) { return sum + weight * sample; });
     }
 

@@ -55,6 +55,8 @@ class Jp2View {
   };
 
   void chooseWindow();
+  /// One of `samples_`, counted from the top.
+  void copyRow(std::int64_t number, int band, std::uint8_t* line);
   void scaleLine(int line, std::span<std::uint8_t* const> lines);
 
   std::shared_ptr<Jp2Image const> const image_;
@@ -64,9 +66,13 @@ class Jp2View {
   Area area_;
   Orvi::Size output_;
   int nextLine_ = 0;
-  Jp2Rect window_;              // what is decoded for the area
-  std::vector<Reach> columns_;  // of the output; empty when it is the window as it is
-  std::vector<std::uint8_t> windowRow_;
+  /// Those of a reduction that stand for the area.
+  Orvi::Size samples_;
+  /// Those of them that lie in the area, and are decoded. The last stands in for one that
+  /// is missing.
+  Jp2Rect window_;
+  std::vector<Reach> columns_;  // of the output; empty when it is the samples as they are
+  std::vector<std::uint8_t> sampleRow_;
   std::vector<float> sums_;
   std::vector<std::uint8_t> colourLines_;
 };

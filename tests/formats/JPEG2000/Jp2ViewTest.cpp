@@ -218,6 +218,18 @@ TEST(Jp2View, ReducedAreasShowTheSamePlace) {
       }
 }
 
+TEST(Jp2View, ReducedAreasShowNothingOfWhatLiesBesideThem) {
+  auto const view = viewOf(bytesOf("cross.j2k"));
+  for (int cut = 0; cut < 4; ++cut)  // where samples lie in the area
+    for (Area const area : {Area{cut, cut, 11, 11}, Area{17, 17, 39 - cut, 29 - cut}}) {
+      int const columns = area.right - area.left + 1, rows = area.bottom - area.top + 1;
+      for (int width = 1; width <= columns; ++width)
+        for (int height = 1; height <= rows; ++height)
+          EXPECT_GT(std::ranges::min(read(*view, {0}, area, {width, height})), 170)
+              << area.left << ' ' << area.right << ' ' << width << ' ' << height;
+    }
+}
+
 TEST(Jp2View, ColoursOfAPaletteAreAveragedNotItsIndices) {
   Expected const mean = [](int x, int y, int band) {
     int sum = 2;
