@@ -109,8 +109,10 @@ void DemCorrelation::describe(DEMHeaderBuilder& header, int rows, int columns) c
 
   double const width = resolution_.x * scale_.x * factor;
   double const height = resolution_.y * scale_.y * factor;
-  double const west = insertionPoint_.x * factor, east = west + columns * width;
-  double const south = insertionPoint_.y * factor, north = south + rows * height;
+  // The outermost points, which are the centres of cells.
+  double const west = insertionPoint_.x * factor + width / 2;
+  double const south = insertionPoint_.y * factor + height / 2;
+  double const east = west + (columns - 1) * width, north = south + (rows - 1) * height;
   // Else the file couldn't be read again.
   if (width > 0 && height > 0 && std::isfinite(east) && std::isfinite(north))
     header.setXYResolution(width, height);

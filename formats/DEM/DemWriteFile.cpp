@@ -156,14 +156,12 @@ bool DemWriteFileFrame::beginProfiles() {
     given->getValue(voidValue);
   dataSet_->setVoid(voidValue);
 
-  // Points are the centres of cells.
   DEMHeader const& header = *dataSet_->header();
-  double const x = header.swCorner().x + header.xResolution() / 2;
-  double const y = header.swCorner().y + header.yResolution() / 2;
   for (int column = 0; column < width(); ++column) {
     DEMProfileBuilder* const profile = dataSet_->getProfileBuilder(column, height());
     if (!profile || profile->numPoints() == 0) return false;
-    profile->setFirstCoord(x + header.xResolution() * column, y);
+    profile->setFirstCoord(header.swCorner().x + header.xResolution() * column,
+                           header.swCorner().y);
     profile->setVoid(voidValue);
   }
   return true;

@@ -63,7 +63,7 @@ TEST_F(DemWriting, ColumnsBecomeProfilesFromTheSouth) {
   ASSERT_EQ(file.size(), 3 * 1024u);
   EXPECT_EQ(file.substr(0, 10), "Two lines ");
   EXPECT_EQ(file.substr(156, 12), "     1   -33");
-  EXPECT_EQ(file.substr(642, 48), "   0.106000000000000D+04   0.209000000000000D+04");
+  EXPECT_EQ(file.substr(642, 48), "   0.104500000000000D+04   0.207500000000000D+04");
   EXPECT_EQ(file.substr(886, 14), " 2   3      33");
   EXPECT_EQ(file.substr(1024 + 144, 19), "-32767    -4     1 ");
   EXPECT_EQ(file.substr(2048, 72),
