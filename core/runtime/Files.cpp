@@ -6,9 +6,21 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <string>
 
 namespace Orvi {
+
+namespace {
+
+bool mayRead(char const* path) {
+  // As files are opened: some services take on the rights of their users.
+  if (::faccessat(AT_FDCWD, path, R_OK, AT_EACCESS) == 0) return true;
+  // Sandboxes that are older than this system call forbid it.
+  return errno == EPERM && ::access(path, R_OK) == 0;
+}
+
+}  // namespace
 
 FileIdentity identityOf(FileSpecifier const& file) {
   std::string const path = file.path();
@@ -27,9 +39,8 @@ FileIdentity identityOf(FileSpecifier const& file) {
 bool isReadableFile(FileSpecifier const& file) {
   std::string const path = file.path();
   struct stat status;
-  // As files are opened: some services take on the rights of their users.
-  return !path.empty() && ::faccessat(AT_FDCWD, path.c_str(), R_OK, AT_EACCESS) == 0 &&
-         ::stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
+  return !path.empty() && mayRead(path.c_str()) && ::stat(path.c_str(), &status) == 0 &&
+         S_ISREG(status.st_mode);
 }
 
 bool mayKeepFilesOpen() {
@@ -40,7 +51,7 @@ bool mayKeepFilesOpen() {
   rlimit most;
   if (::getrlimit(RLIMIT_NOFILE, &most) != 0) return true;
   // Each thread that opens an image has several open for a moment.
-  return next + std::clamp<rlim_t>(most.rlim_cur / 4, 32, 256) < most.rlim_cur;
+  return next + std::clamp<rlim_t>(most.rlim_cur / 2, 32, 256) < most.rlim_cur;
 }
 
 }  // namespace Orvi

@@ -135,7 +135,7 @@ TEST_F(ImageFromFile, LeavesTheLastFilesToTheHost) {
   rlimit before;
   getrlimit(RLIMIT_NOFILE, &before);
   // The limit, and how many of these are open.
-  for (auto const& [most, open] : {std::pair{25, 0}, {400, 310}}) {
+  for (auto const& [most, open] : {std::pair{25, 0}, {400, 210}}) {
     rlimit const few{rlim_t(most), before.rlim_max};
     setrlimit(RLIMIT_NOFILE, &few);
     std::vector<int> others;
