@@ -16,7 +16,8 @@ namespace {
 bool mayRead(char const* path) {
   // As files are opened: some services take on the rights of their users.
   if (::faccessat(AT_FDCWD, path, R_OK, AT_EACCESS) == 0) return true;
-  // Sandboxes that are older than this system call forbid it.
+  // Sandboxes that are older than this system call forbid it. The other one asks for the
+  // user who started the process.
   return errno == EPERM && ::access(path, R_OK) == 0;
 }
 
@@ -50,7 +51,7 @@ bool mayKeepFilesOpen() {
   ::close(next);
   rlimit most;
   if (::getrlimit(RLIMIT_NOFILE, &most) != 0) return true;
-  // Each thread that opens an image has several open for a moment.
+  // Each thread that opens or saves an image has several open for a moment.
   return next + std::clamp<rlim_t>(most.rlim_cur / 2, 32, 256) < most.rlim_cur;
 }
 

@@ -80,8 +80,8 @@ void Jp2View::chooseWindow() {
   };
   samples_ = {numSamples(size.width(), output_.width),
               numSamples(size.height(), output_.height)};
-  // A sample is centred on the first of the pixels that it stands for. The one behind the
-  // area shows what lies there, as the collar of a map.
+  // A sample is centred on the first of the pixels that it stands for. One that is
+  // centred beside the area shows what lies there, as the collar of a map.
   Jp2Rect const image = codeStream.image();
   window_ = Jp2Rect{image.left + area_.left, image.top + area_.top,
                     image.left + area_.right + 1, image.top + area_.bottom + 1}
