@@ -101,10 +101,10 @@ std::optional<double> missingValue(ReadImageFileFrameInterface& frame,
 Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter, Ink ink,
             std::optional<double> const& missing) {
   Size const from = input->size();
-  // Overviews of the largest images mix some of their pixels only.
-  bool const isOverview = 10 * std::int64_t(target.width) < from.width &&
-                          10 * std::int64_t(target.height) < from.height &&
-                          target.width >= 20 && target.height >= 20;
+  // Overviews are mixed from fewer pixels.
+  bool const isOverview = target.width <= from.width / 10 &&
+                          target.height <= from.height / 10 && target.width >= 20 &&
+                          target.height >= 20;
   ImagePixel noData(input->dataModel()->pixelType());
   if (missing) noData.set(float(*missing));
   Rows output;

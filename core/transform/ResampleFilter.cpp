@@ -10,12 +10,15 @@
 #include "core/image/ImageRep.h"
 #include "core/image/Ink.h"
 #include "core/image/Internal.h"
+#include "core/model/ColorTable.h"
 #include "core/model/ConvertRows.h"
 #include "core/model/KnownModel.h"
 #include "core/model/RgbGrayModel.h"
+#include "core/model/RgbModel.h"
 #include "core/pipeline/Filtered.h"
 #include "core/transform/ApplyAffine.h"
 #include "core/transform/BitonalResamplers.h"
+#include "core/transform/BlockMean.h"
 #include "core/transform/HorizontalResamplers.h"
 #include "core/transform/ReadReduced.h"
 #include "core/transform/Scale.h"
@@ -92,7 +95,7 @@ Resamplers resamplersOf(DataModel const& model, bool alphaAware) {
 
 /// One stage of a size change. Only nearest-neighbour steps take any model.
 struct Stage {
-  enum Kind { Nearest, Width, Height, Both };
+  enum Kind { Nearest, Mean, Width, Height, Both };
 
   Kind kind;
   Size size;  // delivered
@@ -101,14 +104,29 @@ struct Stage {
 /// Larger images are thinned out before they are mixed: their lines are wide.
 constexpr std::int64_t mostMixed = 100'000'000;
 
+/// What spares the kernel most pixels in the fast mode, from a tenth of the size on.
+enum class Relief { None, Picks, Means };
+
+/// So many means become a pixel along each axis.
+constexpr int meansAcross = 4;
+
+/// Both axes have to get shorter: with one alone the means take longer than the kernel.
+bool canBeMeans(Size const& from, Size const& target) {
+  auto const can = [](int length, int wanted) {
+    std::int64_t const means = std::int64_t(meansAcross) * wanted;
+    return wanted <= length / 10 && length <= BlockMean::most * means;
+  };
+  return can(from.width, target.width) && can(from.height, target.height);
+}
+
 /// What the fast mode leaves to nearest-neighbour steps along one axis: `before` and
 /// `after` are the extents between which a kernel works. Bits are never picked before it.
-void narrowKernelWork(int from, int to, bool isBits, bool isLarge, int& before,
+void narrowKernelWork(int from, int to, bool isBits, Relief relief, int& before,
                       int& after) {
   double const ratio = double(to) / from;
   if (!isBits && ratio > 0.38 && ratio < 1.5)
     before = to;
-  else if (!isBits && isLarge && ratio < 0.1)
+  else if (!isBits && relief == Relief::Picks && ratio < 0.1)
     before = ratio < 0.025 ? from / 4 : from / 2;
   if (ratio > 15.0) after = to / 2;
 }
@@ -130,7 +148,7 @@ Size enlargedForKernel(Size const& from, Size const& target, Resample::FilterTyp
 }
 
 std::vector<Stage> planStages(Size const& from, Size const& target,
-                              Resample::FilterTypes type, bool fast, bool isLarge,
+                              Resample::FilterTypes type, bool fast, Relief relief,
                               bool isBits, bool hasInk) {
   Stage const nearest{Stage::Nearest, target};
   if (from.width <= 3 || from.height <= 3 || type == Resample::NearestNeighbor)
@@ -153,12 +171,14 @@ std::vector<Stage> planStages(Size const& from, Size const& target,
       add(Stage::Nearest, enlarged);
     }
     Size before = current;
-    narrowKernelWork(current.width, target.width, isBits, isLarge, before.width,
+    narrowKernelWork(current.width, target.width, isBits, relief, before.width,
                      resampled.width);
-    narrowKernelWork(current.height, target.height, isBits, isLarge, before.height,
+    narrowKernelWork(current.height, target.height, isBits, relief, before.height,
                      resampled.height);
     if (before != current) add(Stage::Nearest, before);
     if (current == target) return stages;
+    if (relief == Relief::Means && canBeMeans(current, target))
+      add(Stage::Mean, Size(meansAcross * target.width, meansAcross * target.height));
   }
 
   bool const changesWidth = target.width != from.width;
@@ -196,6 +216,10 @@ RowProviderInterface* newResampler(RowProviderInterface* input, Stage const& sta
 RowProviderInterface* newStage(RowProviderInterface* input, Stage const& stage,
                                Resamplers resamplers, Options const& options) {
   if (stage.kind == Stage::Nearest) return new Scale(input, stage.size, options.ink);
+  if (stage.kind == Stage::Mean)
+    return resamplers == Resamplers::Gray
+               ? new BlockMean(input, stage.size, RgbGrayModel())
+               : new BlockMean(input, stage.size, RgbModel());
   if (stage.kind == Stage::Both)
     return new BitonalResampler(input, stage.size, Resample::Flat);
   switch (resamplers) {
@@ -287,8 +311,12 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
                               std::max(from.height, whole.height);
   // Packed colours add up in halves: the sums of many would take long and go wrong.
   bool const isLarge = pixels > mostMixed || resamplers == Resamplers::Rgb5b;
+  bool const isOpaque =
+      (resamplers == Resamplers::Gray || resamplers == Resamplers::Rgb) &&
+      !isTransparent(resampled);
+  Relief const relief = isLarge ? Relief::Picks : isOpaque ? Relief::Means : Relief::None;
   std::vector<Stage> const stages =
-      planStages(from, target, type, fast, isLarge, bits != nullptr, hasInk);
+      planStages(from, target, type, fast, relief, bits != nullptr, hasInk);
   bool const resamples =
       std::any_of(stages.begin(), stages.end(),
                   [](Stage const& stage) { return stage.kind != Stage::Nearest; });

@@ -23,7 +23,8 @@ struct ResampleFilter {
 /// `ImageFilterException` with "No valid inputs".
 ///
 /// `fast` mixes nearest-neighbour steps in: from 0.38 to 1.5 times the size, pixels are
-/// only picked. `alphaAware` resamples a grey input that has translucent entries as RGBA.
+/// only picked. From a tenth on, it mixes means of blocks, or some pixels of the largest
+/// images. `alphaAware` resamples a grey input that has translucent entries as RGBA.
 /// Without `keepDataModel` a client's own colours become known ones. `noData` marks
 /// missing samples of 32-bit floats, plain or grey, and must be null for others.
 ///

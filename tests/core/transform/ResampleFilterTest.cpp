@@ -126,6 +126,30 @@ INSTANTIATE_TEST_SUITE_P(
                   Resample::Triangle,
                   true,
                   "Scale 2500x10000, GrayX 200x10000"},
+        ChainCase{"FastATenthOfBothAxes",
+                  {1000, 1000},
+                  {100, 100},
+                  Resample::Triangle,
+                  true,
+                  "BlockMean 400x400, GrayX 100x400, GrayY 100x100"},
+        ChainCase{"FastOneAxisAboveATenth",
+                  {1000, 1000},
+                  {100, 101},
+                  Resample::Triangle,
+                  true,
+                  "GrayX 100x1000, GrayY 100x101"},
+        ChainCase{"FastLongestBlocks",
+                  {1028, 1028},
+                  {1, 1},
+                  Resample::Triangle,
+                  true,
+                  "BlockMean 4x4, GrayX 1x4, GrayY 1x1"},
+        ChainCase{"FastBeyondTheLongestBlocks",
+                  {1029, 1028},
+                  {1, 1},
+                  Resample::Triangle,
+                  true,
+                  "GrayX 1x1028, GrayY 1x1"},
         ChainCase{"FastSmallToTiny",
                   {30, 30},
                   {4, 4},
@@ -218,6 +242,32 @@ TEST(ResampleFilter, SuitsTheDataModel) {
   EXPECT_EQ(chainFor(grayWithTransparentWhite(), Size(100, 50), true), "RgbY 100x50");
   EXPECT_EQ(chainFor(RgbGrayModel(), Size(100, 50), true), "GrayY 100x50");
   EXPECT_EQ(MemoryRows::alive(), 0);
+}
+
+TEST(ResampleFilter, MeansAreThoseOfOpaqueBytes) {
+  RgbColor const opaque[] = {RgbColor(9, 9, 9), RgbColor(255, 0, 0)};
+  RgbColor const clear[] = {RgbColor(0, 0, 0, 0), RgbColor(255, 0, 0)};
+  struct {
+    std::shared_ptr<DataModel const> model;
+    bool hasMeans;
+  } const cases[] = {
+      {std::make_shared<RgbModel>(24), true},
+      {std::make_shared<RgbModel>(), false},
+      {std::make_shared<RgbPaletteModel>(2, opaque), true},
+      {std::make_shared<RgbPaletteModel>(2, clear), false},
+      {std::make_shared<RgbGrayModel>(), true},
+      {std::make_shared<RgbGrayModel>(grayWithTransparentWhite()), false},
+      {std::make_shared<RgbGrayModel16i>(), false},
+      {std::make_shared<BitonalModel>(), false},
+  };
+  for (auto const& one : cases)
+    for (bool const alphaAware : {false, true}) {
+      std::unique_ptr<RowProviderInterface> const chain(
+          newResampleFilter(new MemoryRows(Size(100, 100), *one.model), Size(9, 9),
+                            Resample::Triangle, true, alphaAware, false, nullptr));
+      EXPECT_EQ(chainOf(chain.get()).starts_with("BlockMean 36x36"), one.hasMeans)
+          << one.model->dataModelType();
+    }
 }
 
 TEST(ResampleFilter, ShowsAClientsOwnColours) {
