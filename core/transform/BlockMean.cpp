@@ -1,6 +1,7 @@
 #include "core/transform/BlockMean.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "core/transform/VisibleColors.h"
@@ -14,7 +15,7 @@ constexpr int roomBehindRow = 16;
 
 float pixelAt(std::uint16_t const* sums, int x, float) { return sums[x]; }
 
-/// Twice as fast as channel by channel.
+/// All at once, which compilers don't make of one channel after the other.
 Channels pixelAt(std::uint16_t const* sums, int x, Channels) {
   using Eight = std::uint16_t __attribute__((vector_size(16)));
   using Four = std::int32_t __attribute__((vector_size(16)));
@@ -22,7 +23,7 @@ Channels pixelAt(std::uint16_t const* sums, int x, Channels) {
   std::memcpy(&channels, sums + 4 * std::ptrdiff_t(x), sizeof channels);
   auto const widened =
       __builtin_shufflevector(channels, Eight{}, 0, 8, 1, 9, 2, 10, 3, 11);
-  return __builtin_convertvector(Four(widened), Channels);
+  return __builtin_convertvector(std::bit_cast<Four>(widened), Channels);
 }
 
 }  // namespace
@@ -50,11 +51,11 @@ int BlockMean::addRows() {
   std::int64_t const begin = height * rowsDone_ / size().height;
   std::int64_t const end = height * ++rowsDone_ / size().height;
   std::fill(rowSums_.begin(), rowSums_.end(), 0);
-  int weight;
-  for (std::int64_t at = begin; at < end; at += weight) {
+  for (std::int64_t at = begin; at < end;) {
     int const done = int(at % parts_);
     if (done == 0) input(0)->getNextRow(inputRow_);
-    weight = int(std::min<std::int64_t>(parts_ - done, end - at));
+    int const weight = int(std::min<std::int64_t>(parts_ - done, end - at));
+    at += weight;
     unsigned char const* const samples = inputRow_.dataPtr();
     std::uint16_t* const sums = rowSums_.data();
     int const count = inputRow_.numBytes();

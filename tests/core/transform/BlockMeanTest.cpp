@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 #include "core/model/RgbGrayModel.h"
 #include "core/model/RgbModel.h"
@@ -36,12 +36,10 @@ double meanAt(std::vector<std::uint8_t> const& pixels, int bytesPerRow, int byte
 }
 
 TEST(BlockMean, IsThatOfTheGroundThatAPixelCovers) {
-  struct {
-    Size from, to;
-  } const cases[] = {{{30, 30}, {12, 12}},                          // the shortest blocks
-                     {{101, 77}, {29, 30}},  {{96, 96}, {24, 24}},  // without shares
-                     {{1500, 1285}, {8, 5}},                        // the longest
-                     {{1027, 1027}, {4, 4}}, {{9000, 12}, {36, 4}}};
+  // The shortest blocks, with shares and without, and the longest.
+  std::pair<Size, Size> const cases[] = {{{30, 30}, {12, 12}},   {{101, 77}, {29, 30}},
+                                         {{96, 96}, {24, 24}},   {{1500, 1285}, {8, 5}},
+                                         {{1027, 1027}, {4, 4}}, {{9000, 12}, {36, 4}}};
   for (auto const& [from, to] : cases)
     for (bool const isGray : {true, false})
       for (bool const isWhite : {true, false}) {
