@@ -60,8 +60,17 @@ void VisibleSpans::findIn(std::uint8_t const* row, int start, int end) {
       return keep(halfVisible<Imath::half>(row, 0.5f));
     case Attributes::TypeRgb32f:
       return keep(halfVisible<float>(row, 0.5f));
-    case Attributes::TypeBitonal:
-      return keep([=, this](int x) { return !isHidden_[row[x / 8] >> (7 - x % 8) & 1]; });
+    case Attributes::TypeBitonal: {
+      // Most bytes of a plan are nothing but ground.
+      int const ground = isHidden_[1] ? 0xFF : 0;
+      int const last = end;
+      for (end = start; end < last; start = end) {
+        end = std::min(start / 8 * 8 + 8, last);
+        if (row[start / 8] != ground || !isHidden_[ground & 1])
+          keep([=, this](int x) { return !isHidden_[row[x / 8] >> (7 - x % 8) & 1]; });
+      }
+      return;
+    }
     default:
       return keep([=, this](int x) { return !isHidden_[row[x]]; });
   }

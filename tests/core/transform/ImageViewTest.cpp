@@ -381,6 +381,27 @@ TEST_F(Views, TransparentFillsStayTransparent) {
       }
 }
 
+TEST_F(Views, TransparentFillsOfBitsAreWhatCantBeSeen) {
+  constexpr RgbColor black(0, 0, 0), clear(0, 0, 0, 0);
+  constexpr RgbColor entries[][2] = {{black, clear}, {clear, black}};
+  BitonalModel const bits = BitonalModel::whiteBlack();
+  for (auto const& colors : entries) {
+    int const ink = &colors - entries;
+    ImagePixel drawn(Attributes::PixelBitonal);
+    drawn.value[0] = std::uint8_t(ink);
+    BitonalModel const model(2, colors);
+    Image const signature({8, 8}, &model, drawn, DataModel::TileAutomatic);
+    ImageView view(signature, {24, 8});
+    view.setFillColor(ImagePixel(Attributes::PixelRgb));
+    view.setReturnRawData(true);
+    std::vector<std::uint8_t> page(8 * 8);
+    Image shown(page.data(), 64, 8, {24, 8}, &bits);
+    shown.paste(viewed(view).release(), {0, 0}, true);
+    for (int y = 0; y < 8; ++y)
+      for (int x = 0; x < 3; ++x) EXPECT_EQ(page[y * 8 + x], x == 0 ? 0xFF : 0) << ink;
+  }
+}
+
 TEST_F(Views, OfAPixelOrTwoHaveATransparentFill) {
   RgbModel const rgb(24);
   Image const image({60, 60}, &rgb, ImagePixel(Attributes::PixelRgb),
