@@ -59,6 +59,8 @@ class FileWriteDescriptor {
   FormatCodecPropertyInterface* getProperty(StringBuffer name) const;
   /// An image lies where its last place on the map says, whatever was set before. That of
   /// a tile is best the frame's own, moved: it keeps its pixels and coordinate system.
+  /// A smaller copy needs none: until it is written, its frame answers the source's
+  /// pixels.
   bool setProperty(FormatCodecPropertyInterface const* property);
   /// Copies what the frame takes of a file's properties, and asks for the alpha of
   /// transparent pictures; answers whether it took them all. Where it has none, their

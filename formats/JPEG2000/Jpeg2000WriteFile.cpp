@@ -95,10 +95,11 @@ bool Jpeg2000WriteFileFrame::setPaletteEntries(unsigned char*) {
 
 Orvi::FormatCodecPropertySetIterator* Jpeg2000WriteFileFrame::newPropertySetIterator() {
   auto list = std::make_unique<Jpeg2000PropertySetIterator>();
-  Jpeg2000Correlation const correlation =
-      place_ ? Jpeg2000Correlation(*placeToWrite()) : Jpeg2000Correlation();
+  CodecSupport::Property const correlation =
+      place_ ? std::make_unique<Jpeg2000Correlation>(*placeToWrite())
+             : filledIn(std::make_unique<Jpeg2000Correlation>());
   Jpeg2000Compression const compression(Jpeg2000CompressionType::Lossless);
-  list->appendProperty(&correlation);
+  list->appendProperty(correlation.get());
   list->appendProperty(&compression);
   CodecSupport::appendCorrelations(sideFiles_.get(), *list);
   return list.release();
@@ -122,18 +123,22 @@ bool Jpeg2000WriteFileFrame::setProperty(
     (text->getTypeId() == Jpeg2000StringProperty::Datum ? datum_ : projection_) =
         Jp2GeoReference::isNamed(name) ? name : Jp2GeoReference::unnamed;
   } else if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(property);
-             !own || own->place() != Jp2GeoReference()) {
+             !own || own->place() != Jp2GeoReference() || isPlaced()) {
     auto const* const geo =
         dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(property);
-    // One in another system: the texts are those of the place before.
+    // One in another system or its own units: the texts are those of the place before.
     if (place_ && geo && geo->isValid() && geo->hasHorizontalEPSGCode() &&
-        codeOf(*geo) != place_->code) {
+        (codeOf(*geo) != place_->code || !(own || isInKnownSystem(*geo)))) {
       place_.reset();
       datum_ = projection_ = Jp2GeoReference::unnamed;
     }
     WriteFrameBase::setProperty(property);
   }
   return true;
+}
+
+bool Jpeg2000WriteFileFrame::isPlaced() const {
+  return place_ || CodecSupport::firstValidCorrelation(correlations_.get());
 }
 
 bool Jpeg2000WriteFileFrame::belongsInside(

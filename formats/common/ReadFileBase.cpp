@@ -3,9 +3,21 @@
 #include <algorithm>
 #include <utility>
 
+#include "formats/common/geo/FormatCodecWorldCorrelation.h"
+
 using Orvi::DataModelAttributes;
 
 namespace CodecSupport {
+
+namespace {
+
+/// Such a place counts only where an image has no other.
+bool canBeAnotherImages(Property const& place) {
+  auto const* const world = dynamic_cast<FormatCodecWorldCorrelation const*>(place.get());
+  return world && world->isAnyImages();
+}
+
+}  // namespace
 
 ReadFileBase::ReadFileBase(Orvi::ImageFormatCodec const& codec,
                            Orvi::FileSpecifier const& file)
@@ -57,13 +69,18 @@ void ReadFrameBase::readSideFiles(CorrelationPropertySetIterator const& sideFile
             dynamic_cast<Orvi::FormatCodecCorrelation const*>(own.openProperty());
         place->isValid())
       places_.emplace_back(place->clone());
+  if (places_.size() > 1) std::erase_if(places_, canBeAnotherImages);
   if (format_.isPlacedAsStored && !places_.empty())
     format_.orientation = Orvi::OrientationTopDown;
 }
 
 PropertyList* ReadFrameBase::withSideFiles(
     std::unique_ptr<PropertyList> properties) const {
-  for (auto const& place : places_) properties->appendProperty(place.get());
+  Property const own = firstValidCorrelation(properties.get());
+  bool const isPlaced = own && !dynamic_cast<Orvi::CornerOnly const*>(own.get());
+  for (auto const& place : places_)
+    if (!isPlaced || !canBeAnotherImages(place)) properties->appendProperty(place.get());
+  properties->start();
   return properties.release();
 }
 

@@ -65,6 +65,8 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
  protected:
   /// Whether the file itself is to tell that place, rather than a file beside it.
   virtual bool belongsInside(Orvi::FormatCodecCorrelation const& place) const;
+  /// If that is a place, it says where the image lies.
+  Property filledIn(Property offered) const;
   /// Has a place that the frame offers say where the image lies, which is told beside it.
   virtual void fillIn(Orvi::FormatCodecCorrelation& offered,
                       Orvi::FormatCodecCorrelation const& place) const;
@@ -78,8 +80,6 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
   std::unique_ptr<PropertyList> correlations_ = std::make_unique<PropertyList>();
 
  private:
-  Property filledIn(Property offered) const;
-
   /// The last place that a side file gave to another image.
   std::unique_ptr<Orvi::FormatCodecCorrelation> source_;
 };

@@ -61,7 +61,7 @@ class PlacedFile : public testing::Test {
   }
 
   TemporaryFolder const folder_;
-  FileSpecifier const map_ = specifier(folder_ / "map.bmp");
+  FileSpecifier map_ = specifier(folder_ / "map.bmp");
 };
 
 TEST_F(PlacedFile, IsFoundThroughTheClientsFinderOrBesideTheImage) {
@@ -283,6 +283,38 @@ TEST_F(PlacedFile, HasATileWhereTheFramesOwnPlaceIsMovedTo) {
     EXPECT_EQ(units, FormatCodecCorrelation::NoUnits);  // a world file tells none
     EXPECT_FALSE(std::filesystem::exists(folder_ / "tile.res"));
   }
+}
+
+TEST_F(PlacedFile, LiesWhereAnyImagesWorldFileSaysIfNothingElseDoes) {
+  auto const leftmost = [&] {  // and the last, which counts when a host copies all
+    FileReadDescriptor const file(map_);
+    std::unique_ptr<FormatCodecPropertySetIterator> const list(
+        file.newPropertySetIterator());
+    Point3d corner;
+    for (list->start(); !list->endOfList(); list->step())
+      if (auto* const place = dynamic_cast<FormatCodecCorrelation*>(list->openProperty()))
+        place->getInsertionPoint(corner);
+    EXPECT_EQ(corner.x, leftOf(file));
+    return corner.x;
+  };
+  writeWorldFile("map.wld", 500);
+  EXPECT_EQ(leftmost(), 100);
+  std::filesystem::remove(folder_ / "map.bpw");
+  EXPECT_EQ(leftmost(), 500);
+  writeFile(folder_ / "map.tab", "(300.5, 50) (0, 0)\n");
+  EXPECT_EQ(leftmost(), 300);
+
+  FileWriteDescriptor target(Library::getFormatCodec(Library::Tiff));
+  target.setFileSpecifier(specifier(folder_ / "map.tif"));
+  target.createImageFrame(RgbGrayModel(), {4, 2});
+  FormatCodecGeoCorrelation place;
+  place.setInsertionPoint({700, 50, 0});
+  place.setHorizontalEPSGCode(32632);
+  target.setProperty(&place);
+  target.writeImageFrame(new MemoryRows({4, 2}, RgbGrayModel()));
+  std::filesystem::remove(folder_ / "map.tab");
+  map_ = specifier(folder_ / "map.tif");
+  EXPECT_EQ(leftmost(), 700);
 }
 
 TEST_F(PlacedFile, IsNotMovedByACopyWithTheSameWorldFile) {

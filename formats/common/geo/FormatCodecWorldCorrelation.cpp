@@ -74,8 +74,10 @@ FormatCodecWorldCorrelation::FormatCodecWorldCorrelation(
     if (valid_) regeneratePathAndNameFromFileSpec();
   } else {
     for (std::wstring const& world : WorldFile::extensionsFor(path, extension))
-      if (!valid_ && world != extension)
+      if (!valid_ && world != extension) {
         valid_ = SideFile::find(codec, image, world, finder, fileSpecifier_);
+        isAnyImages_ = valid_ && world == WorldFile::ofAnyImage;
+      }
     regeneratePathAndNameFromFileSpec();
   }
   if (valid_) found = SideFile::contentOf(fileSpecifier_, maxFileBytes);

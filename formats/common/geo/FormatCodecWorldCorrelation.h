@@ -25,4 +25,10 @@ class FormatCodecWorldCorrelation : public WritableCorrelation {
   /// Writes the file, but doesn't give it its name yet.
   void writeTo(CodecSupport::PendingSideFiles& files);
   void makeFilename(Orvi::StringBuffer const& output);
+
+  /// Whether it was found as "map.wld": that can be the one of another image "map".
+  bool isAnyImages() const { return isAnyImages_; }
+
+ private:
+  bool isAnyImages_ = false;
 };

@@ -33,7 +33,7 @@ std::vector<std::wstring> WorldFile::extensionsFor(std::wstring const& image,
                                                    std::wstring const& extension,
                                                    std::wstring const& neighbour) {
   std::size_t const letters = extension.size();
-  if (letters == 0) return {L"wld"};
+  if (letters == 0) return {ofAnyImage};
   bool const isInCapitals = std::ranges::none_of(
       extension, [](wchar_t letter) { return Orvi::capitalLetter(letter) != letter; });
   wchar_t const w = isInCapitals ? L'W' : L'w';
@@ -42,7 +42,7 @@ std::vector<std::wstring> WorldFile::extensionsFor(std::wstring const& image,
   if (letters >= 2) shortened += extension.back();
   // Other programs write the last one, beside PNG, JPEG, GIF and BMP.
   std::vector<std::wstring> names{shortened + w, extension.substr(0, letters - 1) + w,
-                                  L"wld"};
+                                  ofAnyImage};
 
   std::wstring const twin = shorterTwin(extension);
   if (twin.empty()) return names;

@@ -16,6 +16,9 @@ struct WorldFile {
     double rotation;
   };
 
+  /// What some programs call it whatever the image's extension.
+  static constexpr wchar_t ofAnyImage[] = L"wld";
+
   /// Those that it can have beside the image of that path and extension. The first that
   /// is there counts, and the first of all is written. Beside another image of the same
   /// name, which has or will have the extension `neighbour`, their order can differ.

@@ -281,6 +281,34 @@ TEST_F(Jpeg2000Writing, TheTextsOfASystemWinOverTheCodeOfItsPlaceOnly) {
   set(place);
   ASSERT_EQ(write(), 1);
   EXPECT_EQ(placeWritten()->code, 32633);
+
+  // In other units than the system's a world file has to do.
+  begin();
+  set(place);
+  place.setResolutionUnits(Correlation::Feet);
+  set(place);
+  ASSERT_EQ(write(), 1);
+  EXPECT_FALSE(placeWritten());
+}
+
+TEST_F(Jpeg2000Writing, ATileCanBeginWhereTheSystemDoes) {
+  for (int const code : {0, 32632}) {  // beside the file, and inside
+    FormatCodecGeoCorrelation place;
+    place.setInsertionPoint({-4, 8, 0});
+    place.setHorizontalEPSGCode(code);
+    begin();
+    set(place);
+    std::unique_ptr<FormatCodecPropertyInterface> const property(
+        frame_->getProperty(FormatCodecPropertyInterface::CorrelationProperty));
+    auto& own = dynamic_cast<Correlation&>(*property);
+    own.setInsertionPoint({});
+    set(own);
+    std::unique_ptr<FormatCodecPropertyInterface> const again(
+        frame_->getProperty(FormatCodecPropertyInterface::CorrelationProperty));
+    Point3d corner;
+    dynamic_cast<Correlation&>(*again).getInsertionPoint(corner);
+    EXPECT_EQ(corner, Point3d()) << code;
+  }
 }
 
 TEST_F(Jpeg2000Writing, ASystemIsToldWithThePlaceOrNotAtAll) {
