@@ -101,10 +101,12 @@ std::optional<double> missingValue(ReadImageFileFrameInterface& frame,
 Rows scaled(Rows input, Size const& target, Resample::FilterTypes filter, Ink ink,
             std::optional<double> const& missing) {
   Size const from = input->size();
-  // Overviews are mixed from fewer pixels.
-  bool const isOverview = target.width <= from.width / 10 &&
-                          target.height <= from.height / 10 && target.width >= 20 &&
-                          target.height >= 20;
+  // Only those of the largest images are worth a coarser picture: nobody draws a
+  // thumbnail again, and reading takes longer than mixing.
+  bool const isOverview = isThinnedOut(*input->dataModel(), from) &&
+                          10 * std::int64_t(target.width) < from.width &&
+                          10 * std::int64_t(target.height) < from.height &&
+                          target.width >= 20 && target.height >= 20;
   ImagePixel noData(input->dataModel()->pixelType());
   if (missing) noData.set(float(*missing));
   Rows output;

@@ -101,9 +101,6 @@ struct Stage {
   Size size;  // delivered
 };
 
-/// Larger images are thinned out before they are mixed: their lines are wide.
-constexpr std::int64_t mostMixed = 100'000'000;
-
 /// What spares the kernel most pixels in the fast mode, from a tenth of the size on.
 enum class Relief { None, Picks, Means };
 
@@ -277,6 +274,13 @@ RowProviderInterface* resizedRegion(Image const* image, Size const& size,
 
 }  // namespace
 
+bool isThinnedOut(DataModel const& model, Size const& image) {
+  // The lines of the largest are wide. Packed colours add up in halves: the sums of many
+  // would take long and go wrong.
+  return std::int64_t(image.width) * image.height > 100'000'000 ||
+         model.dataModelType() == DataModelAttributes::TypeRgb5b;
+}
+
 RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const& target,
                                         Resample::FilterTypes type, bool fast,
                                         bool alphaAware, bool keepDataModel,
@@ -307,14 +311,14 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
   if (mixture && type == Resample::Flat) type = Resample::Triangle;
   DataModel const& resampled = mixture ? *mixture : given;
   Resamplers const resamplers = resamplersOf(resampled, alphaAware);
-  std::int64_t const pixels = std::int64_t(std::max(from.width, whole.width)) *
-                              std::max(from.height, whole.height);
-  // Packed colours add up in halves: the sums of many would take long and go wrong.
-  bool const isLarge = pixels > mostMixed || resamplers == Resamplers::Rgb5b;
   bool const isOpaque =
       (resamplers == Resamplers::Gray || resamplers == Resamplers::Rgb) &&
       !isTransparent(resampled);
-  Relief const relief = isLarge ? Relief::Picks : isOpaque ? Relief::Means : Relief::None;
+  Relief const relief = isThinnedOut(resampled, Size(std::max(from.width, whole.width),
+                                                     std::max(from.height, whole.height)))
+                            ? Relief::Picks
+                        : isOpaque ? Relief::Means
+                                   : Relief::None;
   std::vector<Stage> const stages =
       planStages(from, target, type, fast, relief, bits != nullptr, hasInk);
   bool const resamples =

@@ -5,6 +5,7 @@
 #include "core/base/Resample.h"
 #include "core/base/Size.h"
 #include "core/image/Ink.h"
+#include "core/model/DataModel.h"
 #include "core/pipeline/RowProviderInterface.h"
 
 namespace Orvi {
@@ -16,6 +17,9 @@ struct ResampleFilter {
   static int minimumInputWidth(int inputLength, int outputLength,
                                Resample::FilterTypes type);
 };
+
+/// Whether the fast mode leaves out pixels of an image instead of mixing them all.
+bool isThinnedOut(DataModel const& model, Size const& image);
 
 /// The input brought to the size `target`: the input itself when it has that size, a
 /// chain that owns it, or null when its data model can't be resampled; then the input is
