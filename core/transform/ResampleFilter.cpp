@@ -311,8 +311,9 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
   if (mixture && type == Resample::Flat) type = Resample::Triangle;
   DataModel const& resampled = mixture ? *mixture : given;
   Resamplers const resamplers = resamplersOf(resampled, alphaAware);
+  // What a client's own colours hide is known only when they are converted.
   bool const isOpaque =
-      (resamplers == Resamplers::Gray || resamplers == Resamplers::Rgb) &&
+      !known && (resamplers == Resamplers::Gray || resamplers == Resamplers::Rgb) &&
       !isTransparent(resampled);
   Relief const relief = isThinnedOut(resampled, Size(std::max(from.width, whole.width),
                                                      std::max(from.height, whole.height)))

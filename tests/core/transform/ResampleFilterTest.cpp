@@ -259,6 +259,8 @@ TEST(ResampleFilter, MeansAreThoseOfOpaqueBytes) {
       {std::make_shared<RgbGrayModel>(grayWithTransparentWhite()), false},
       {std::make_shared<RgbGrayModel16i>(), false},
       {std::make_shared<BitonalModel>(), false},
+      // They can hide some.
+      {std::make_shared<testsupport::ClientColors>(true), false},
   };
   for (auto const& one : cases)
     for (bool const alphaAware : {false, true}) {
