@@ -13,13 +13,6 @@ namespace {
 constexpr RgbColor black(0, 0, 0);
 constexpr RgbColor white(255, 255, 255);
 
-/// Twice the grey. What can't be seen is a ground: half grey at least, and lighter than
-/// an ink of the same colour.
-int lightnessOf(RgbColor color) {
-  int const gray = color.gray();
-  return color.alpha() > 0 ? 2 * gray : 2 * std::max(gray, 127) + 1;
-}
-
 }  // namespace
 
 BitonalModel::BitonalModel() : BitonalModel(0, nullptr) {}
@@ -71,9 +64,15 @@ RgbColor BitonalModel::colorOfBit(int bit) const {
   return color.withAlpha(std::min(color.alpha(), alpha(static_cast<unsigned char>(bit))));
 }
 
+int BitonalModel::lightnessOfBit(int bit) const {
+  RgbColor const color = colorOfBit(bit);
+  int const gray = color.gray();
+  return color.alpha() > 0 ? 2 * gray : 2 * std::max(gray, 127) + 1;
+}
+
 std::optional<int> BitonalModel::darkerBit() const {
   if (numEntries_ == 0) return std::nullopt;
-  return lightnessOf(colorOfBit(0)) < lightnessOf(colorOfBit(1)) ? 0 : 1;
+  return lightnessOfBit(0) < lightnessOfBit(1) ? 0 : 1;
 }
 
 bool BitonalModel::canConvertTo(ColorModelInterface const* target) const {

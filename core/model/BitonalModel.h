@@ -42,8 +42,10 @@ class BitonalModel : public RgbGrayModel {
   /// What a bit looks like, red in byte 0: its entry, else black for 0 and white for 1.
   /// The alpha is the lower of the entry's and the one set by setAlpha(bit).
   RgbColor colorOfBit(int bit) const;
+  /// Twice the grey. What can't be seen is a ground: half grey at least, and lighter than
+  /// an ink of the same colour.
+  int lightnessOfBit(int bit) const;
   /// The bit value of the darker colour, 1 when both are equal; nothing without entries.
-  /// What can't be seen counts as half grey at least, and as lighter than its equal.
   std::optional<int> darkerBit() const;
 
   /// 0 is white and 1 black: scans, faxes, and what writers are handed.

@@ -61,10 +61,9 @@ ImagePixel colorIn(DataModel const& model, ImagePixel const& color) {
     case Attributes::TypeBitonal: {
       auto const& bits = dynamic_cast<BitonalModel const&>(model);
       auto const distance = [&](int bit) {
-        RgbColor const color = bits.colorOfBit(bit);
-        // What is clear looks like another clear colour, and is worse than an equal one.
-        int const isUnlike = (color.alpha() > 0) != (alpha > 0);
-        return 2 * std::abs(color.gray() - gray) + isUnlike * (alpha > 0 ? 1 : 512);
+        // A clear fill is clear if anything can be.
+        bool const isInk = alpha == 0 && bits.colorOfBit(bit).alpha() > 0;
+        return std::abs(bits.lightnessOfBit(bit) - 2 * gray) + 512 * isInk;
       };
       result.set(std::uint8_t(distance(1) < distance(0)));
       return result;

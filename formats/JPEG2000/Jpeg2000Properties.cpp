@@ -18,7 +18,8 @@ CodecSupport::PropertyFacts factsOf(Type::Compression type) {
 
 Jpeg2000Correlation::Jpeg2000Correlation() { usage_ = InformationUsage; }
 
-Jpeg2000Correlation::Jpeg2000Correlation(Jp2GeoReference const& place) {
+Jpeg2000Correlation::Jpeg2000Correlation(Jp2GeoReference const& place)
+    : isFilledIn_(place != Jp2GeoReference()) {
   name_ = codecText(Codec::CorrelationText);
   description_ = codecText(Codec::CorrelationDescriptionText);
   insertionPoint_ = place.lowerLeft;
@@ -43,6 +44,10 @@ bool Jpeg2000Correlation::hasCoordinateSystemDescription() const {
 
 void Jpeg2000Correlation::getCoordinateSystemDescription(Orvi::StringBuffer& text) const {
   text = Orvi::AsciiStringBuffer(coordinateSystem_.c_str());
+}
+
+bool Jpeg2000Correlation::isFilledIn() const {
+  return isFilledIn_ || place() != Jp2GeoReference();
 }
 
 Jp2GeoReference Jpeg2000Correlation::place() const {

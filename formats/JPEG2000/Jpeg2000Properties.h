@@ -27,9 +27,14 @@ class Jpeg2000Correlation : public Orvi::FormatCodecGeoCorrelation, public GeoTi
 
   /// Without datum and projection.
   Jp2GeoReference place() const;
+  /// Whether it says something, or came from a frame that did: then it can have been
+  /// moved to where a blank one lies.
+  bool isFilledIn() const;
+  void setFilledIn() { isFilledIn_ = true; }
 
  private:
   std::string coordinateSystem_;
+  bool isFilledIn_ = false;
 };
 
 /// The datum or the projection, in the words of Jp2GeoReference.

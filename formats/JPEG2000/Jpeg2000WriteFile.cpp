@@ -38,12 +38,16 @@ int codeOf(Orvi::FormatCodecCorrelation const& place) {
 /// can tell these.
 bool isInKnownSystem(Orvi::FormatCodecCorrelation const& place) {
   EpsgSystem const& system = EpsgSystem::find(codeOf(place));
-  Orvi::FormatCodecCorrelation::Units units{};
+  using Correlation = Orvi::FormatCodecCorrelation;
+  Correlation::Units const usual = GeoTIFFUtils::correlationUnits(system.unit);
+  Correlation::Units units{};
   place.getResolutionUnits(units);
   auto const* const tiff = dynamic_cast<GeoTiffCorrelation const*>(&place);
+  // Others than TIFF files have one word for all kinds of feet.
+  bool const areFeet =
+      !tiff && units == Correlation::Feet && usual == Correlation::SurveyFeet;
   return system.kind != EpsgSystem::Unknown && !(tiff && tiff->hasOddUnit()) &&
-         (units == Orvi::FormatCodecCorrelation::NoUnits ||
-          units == GeoTIFFUtils::correlationUnits(system.unit));
+         (units == Correlation::NoUnits || units == usual || areFeet);
 }
 
 /// Without a datum and projection.
@@ -123,7 +127,7 @@ bool Jpeg2000WriteFileFrame::setProperty(
     (text->getTypeId() == Jpeg2000StringProperty::Datum ? datum_ : projection_) =
         Jp2GeoReference::isNamed(name) ? name : Jp2GeoReference::unnamed;
   } else if (auto const* const own = dynamic_cast<Jpeg2000Correlation const*>(property);
-             !own || own->place() != Jp2GeoReference() || isPlaced()) {
+             !own || own->isFilledIn()) {
     auto const* const geo =
         dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(property);
     // One in another system or its own units: the texts are those of the place before.
@@ -137,10 +141,6 @@ bool Jpeg2000WriteFileFrame::setProperty(
   return true;
 }
 
-bool Jpeg2000WriteFileFrame::isPlaced() const {
-  return place_ || CodecSupport::firstValidCorrelation(correlations_.get());
-}
-
 bool Jpeg2000WriteFileFrame::belongsInside(
     Orvi::FormatCodecCorrelation const& place) const {
   if (place_) return true;
@@ -149,7 +149,7 @@ bool Jpeg2000WriteFileFrame::belongsInside(
   // file.
   Jp2GeoReference const own = geometryOf(place);
   return own.units != Jpeg2000Correlation::NoUnits || own.code != 0 || own.skew != 0 ||
-         !CodecSupport::firstValidCorrelation(correlations_.get());
+         !placeBeside();
 }
 
 bool Jpeg2000WriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {
@@ -165,7 +165,9 @@ bool Jpeg2000WriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& pla
 
 void Jpeg2000WriteFileFrame::fillIn(Orvi::FormatCodecCorrelation& offered,
                                     Orvi::FormatCodecCorrelation const& place) const {
-  if (!place_) WriteFrameBase::fillIn(offered, place);
+  if (place_) return;
+  WriteFrameBase::fillIn(offered, place);
+  if (auto* const own = dynamic_cast<Jpeg2000Correlation*>(&offered)) own->setFilledIn();
 }
 
 void Jpeg2000WriteFileFrame::resetProperties() {

@@ -32,7 +32,6 @@ class Jpeg2000WriteFileFrame : public CodecSupport::WriteFrameBase {
  private:
   /// Throws unless they are 8 for grey, and 32 or `alsoForColour` for colour.
   void requireBits(int bits, int alsoForColour) const;
-  bool isPlaced() const;
   bool belongsInside(Orvi::FormatCodecCorrelation const& place) const override;
   bool storeInside(Orvi::FormatCodecCorrelation const& place) override;
   void fillIn(Orvi::FormatCodecCorrelation& offered,

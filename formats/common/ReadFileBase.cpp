@@ -11,7 +11,7 @@ namespace CodecSupport {
 
 namespace {
 
-/// Such a place counts only where an image has no other.
+/// Such a place counts only where an image has no other, and never turns it.
 bool canBeAnotherImages(Property const& place) {
   auto const* const world = dynamic_cast<FormatCodecWorldCorrelation const*>(place.get());
   return world && world->isAnyImages();
@@ -69,7 +69,9 @@ void ReadFrameBase::readSideFiles(CorrelationPropertySetIterator const& sideFile
             dynamic_cast<Orvi::FormatCodecCorrelation const*>(own.openProperty());
         place->isValid())
       places_.emplace_back(place->clone());
-  if (places_.size() > 1) std::erase_if(places_, canBeAnotherImages);
+  bool const isTurned =
+      format_.isPlacedAsStored && format_.orientation != Orvi::OrientationTopDown;
+  if (places_.size() > 1 || isTurned) std::erase_if(places_, canBeAnotherImages);
   if (format_.isPlacedAsStored && !places_.empty())
     format_.orientation = Orvi::OrientationTopDown;
 }

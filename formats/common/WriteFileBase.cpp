@@ -66,14 +66,15 @@ Orvi::FormatCodecPropertyInterface* WriteFrameBase::getProperty(
   return list ? filledIn(firstProperty(*list, name)).release() : nullptr;
 }
 
+Property WriteFrameBase::placeBeside() const {
+  Property own = firstValidCorrelation(correlations_.get());
+  return own || !source_ ? std::move(own) : Property(source_->clone());
+}
+
 Property WriteFrameBase::filledIn(Property offered) const {
-  auto* const place = dynamic_cast<Orvi::FormatCodecCorrelation*>(offered.get());
-  if (!place) return offered;
-  // Without a side file of its own, the frame shares that of the source.
-  if (Property const beside = firstValidCorrelation(correlations_.get()))
-    fillIn(*place, dynamic_cast<Orvi::FormatCodecCorrelation const&>(*beside));
-  else if (source_)
-    fillIn(*place, *source_);
+  if (auto* const place = dynamic_cast<Orvi::FormatCodecCorrelation*>(offered.get()))
+    if (Property const beside = placeBeside())
+      fillIn(*place, dynamic_cast<Orvi::FormatCodecCorrelation const&>(*beside));
   return offered;
 }
 

@@ -65,6 +65,8 @@ class WriteFrameBase : public Orvi::WriteImageFileFrameInterface {
  protected:
   /// Whether the file itself is to tell that place, rather than a file beside it.
   virtual bool belongsInside(Orvi::FormatCodecCorrelation const& place) const;
+  /// What side files say of the image, also one that it shares with its source; or null.
+  Property placeBeside() const;
   /// If that is a place, it says where the image lies.
   Property filledIn(Property offered) const;
   /// Has a place that the frame offers say where the image lies, which is told beside it.

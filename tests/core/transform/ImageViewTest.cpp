@@ -381,7 +381,7 @@ TEST_F(Views, TransparentFillsStayTransparent) {
       }
 }
 
-TEST_F(Views, TransparentFillsOfBitsAreWhatCantBeSeen) {
+TEST_F(Views, ClearAndWhiteFillsOfBitsAreNoInk) {
   constexpr RgbColor black(0, 0, 0), clear(0, 0, 0, 0);
   constexpr RgbColor entries[][2] = {{black, clear}, {clear, black}};
   BitonalModel const bits = BitonalModel::whiteBlack();
@@ -391,14 +391,18 @@ TEST_F(Views, TransparentFillsOfBitsAreWhatCantBeSeen) {
     drawn.value[0] = std::uint8_t(ink);
     BitonalModel const model(2, colors);
     Image const signature({8, 8}, &model, drawn, DataModel::TileAutomatic);
-    ImageView view(signature, {24, 8});
-    view.setFillColor(ImagePixel(Attributes::PixelRgb));
-    view.setReturnRawData(true);
-    std::vector<std::uint8_t> page(8 * 8);
-    Image shown(page.data(), 64, 8, {24, 8}, &bits);
-    shown.paste(viewed(view).release(), {0, 0}, true);
-    for (int y = 0; y < 8; ++y)
-      for (int x = 0; x < 3; ++x) EXPECT_EQ(page[y * 8 + x], x == 0 ? 0xFF : 0) << ink;
+    for (std::uint32_t const ground : {0u, 0xFFFFFFFFu}) {
+      ImageView view(signature, {24, 8});
+      ImagePixel fill(Attributes::PixelRgb);
+      fill.set(ground);
+      view.setFillColor(fill);
+      view.setReturnRawData(true);
+      std::vector<std::uint8_t> page(8 * 8);
+      Image shown(page.data(), 64, 8, {24, 8}, &bits);
+      shown.paste(viewed(view).release(), {0, 0}, true);
+      for (int y = 0; y < 8; ++y)
+        for (int x = 0; x < 3; ++x) EXPECT_EQ(page[y * 8 + x], x == 0 ? 0xFF : 0) << ink;
+    }
   }
 }
 

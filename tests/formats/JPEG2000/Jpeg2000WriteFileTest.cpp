@@ -245,6 +245,7 @@ TEST_F(Jpeg2000Writing, OtherPlacesGoIntoTheFileInTheUnitsOfAKnownSystem) {
   } const cases[] = {
       {32632, Correlation::Metres, true},    {32632, Correlation::Feet, false},
       {2263, Correlation::SurveyFeet, true}, {4258, Correlation::Degrees, true},
+      {2263, Correlation::Feet, true},        // as JP2 files call them all
       {4258, Correlation::ArcSeconds, true},  // as degrees
       {32767, Correlation::Metres, false},   {0, Correlation::Metres, false}};
   for (auto const& [code, units, isInside] : cases) {
@@ -309,6 +310,19 @@ TEST_F(Jpeg2000Writing, ATileCanBeginWhereTheSystemDoes) {
     dynamic_cast<Correlation&>(*again).getInsertionPoint(corner);
     EXPECT_EQ(corner, Point3d()) << code;
   }
+}
+
+TEST_F(Jpeg2000Writing, ABlankPlaceThatComesBackMovesNothing) {
+  begin();
+  std::unique_ptr<FormatCodecPropertySetIterator> const asked(
+      frame_->newPropertySetIterator());
+  FormatCodecGeoCorrelation place;
+  place.setInsertionPoint({12, 34, 0});
+  place.setHorizontalEPSGCode(32632);
+  set(place);
+  for (asked->start(); !asked->endOfList(); asked->step()) set(*asked->openProperty());
+  ASSERT_EQ(write(), 1);
+  EXPECT_EQ(placeWritten()->lowerLeft, Point3d(12, 34, 0));
 }
 
 TEST_F(Jpeg2000Writing, ASystemIsToldWithThePlaceOrNotAtAll) {

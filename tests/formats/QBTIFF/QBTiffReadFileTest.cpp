@@ -275,6 +275,9 @@ TEST_F(MultiBand, LieAsStoredWhereASideFilePlacesThem) {
         ->dataOrientation();
   };
   EXPECT_EQ(orientation(), Orvi::OrientationTurnedLeft);
+  // That can be another image's.
+  testsupport::writeFile(folder_ / "scene.wld", "2\n0\n0\n-2\n100\n200\n");
+  EXPECT_EQ(orientation(), Orvi::OrientationTurnedLeft);
   testsupport::writeFile(folder_ / "scene.TFW", "2\n0\n0\n-2\n100\n200\n");
   EXPECT_EQ(orientation(), Orvi::OrientationTopDown);
 }
