@@ -42,13 +42,14 @@ void VisibleSpans::getNextRow(DataBuffer& row) {
 }
 
 void VisibleSpans::findIn(std::uint8_t const* row, int start, int end) {
-  auto const keep = [&](auto isVisible) {
-    for (int x = start; x < end; ++x) {
+  auto const keepIn = [this](int from, int to, auto isVisible) {
+    for (int x = from; x < to; ++x) {
       if (!isVisible(x)) continue;
       if (spans_.empty() || spans_.back().end != x) spans_.push_back({x, x});
       spans_.back().end = x + 1;
     }
   };
+  auto const keep = [&](auto isVisible) { keepIn(start, end, isVisible); };
   switch (dataModel()->dataModelType()) {
     case Attributes::TypeRgb:
       return keep(halfVisible<std::uint8_t>(row, 128));
@@ -61,13 +62,14 @@ void VisibleSpans::findIn(std::uint8_t const* row, int start, int end) {
     case Attributes::TypeRgb32f:
       return keep(halfVisible<float>(row, 0.5f));
     case Attributes::TypeBitonal: {
+      auto const isVisible = [=, this](int x) {
+        return !isHidden_[row[x / 8] >> (7 - x % 8) & 1];
+      };
       // Most bytes of a plan are nothing but ground.
       int const ground = isHidden_[1] ? 0xFF : 0;
-      int const last = end;
-      for (end = start; end < last; start = end) {
-        end = std::min(start / 8 * 8 + 8, last);
-        if (row[start / 8] != ground || !isHidden_[ground & 1])
-          keep([=, this](int x) { return !isHidden_[row[x / 8] >> (7 - x % 8) & 1]; });
+      for (int x = start, next; x < end; x = next) {
+        next = std::min(x / 8 * 8 + 8, end);
+        if (row[x / 8] != ground || !isHidden_[ground & 1]) keepIn(x, next, isVisible);
       }
       return;
     }
