@@ -47,7 +47,8 @@ class PSDFile {
 
   /// False when the header is refused. Other damage ends its own section only.
   bool readDocument();
-  /// Of the merged image of an RGB document. If not, it is a selection that was saved.
+  /// Of the merged image, where its colours leave a channel over. If not, that is a
+  /// selection that was saved.
   bool isFourthChannelAlpha() const;
 
   // --- PSDFilePixels.cpp

@@ -42,7 +42,13 @@ struct IMAGERESOURCES {
 /// What holds for a whole document. All numbers are in the host's byte order.
 class PSDFileMeta {
  public:
-  enum ColorMode : std::uint16_t { GreyMode = 1, RgbMode = 3 };
+  enum ColorMode : std::uint16_t {
+    GreyMode = 1,
+    RgbMode = 3,
+    CmykMode = 4,
+    DuotoneMode = 8,
+    LabMode = 9
+  };
 
   struct Header {
     std::uint32_t signature = 0;

@@ -42,6 +42,22 @@ bool canPack(ConstBytes plane, std::size_t rows) {
   return true;
 }
 
+/// How many channels come before a transparency.
+int numColours(std::uint16_t colorMode) {
+  switch (colorMode) {
+    case PSDFileMeta::GreyMode:
+    case PSDFileMeta::DuotoneMode:
+      return 1;
+    case PSDFileMeta::RgbMode:
+    case PSDFileMeta::LabMode:
+      return 3;
+    case PSDFileMeta::CmykMode:
+      return 4;
+    default:
+      return UINT16_MAX;  // they have none
+  }
+}
+
 bool isWritable(PSDLayerMeta const& record) {
   return record.rect.width() >= 0 && record.rect.height() >= 0 &&
          record.channels.size() == record.numChannels &&
@@ -138,7 +154,12 @@ void PSDFile::writePreLayerMeta() {
   sectionLengthOffset_ = position();
   write(noLength);
   stage_ = meta_.numLayers > 0 ? Stage::Layers : Stage::MergedImage;
-  if (meta_.numLayers > 0) write(noLength, static_cast<std::uint16_t>(meta_.numLayers));
+  if (meta_.numLayers == 0) return;
+  // A negative count says that the channel behind the colours is their transparency.
+  bool const isTransparent = meta_.header.channels > numColours(meta_.header.colorMode) &&
+                             isFourthChannelAlpha();
+  auto const count = static_cast<std::int16_t>(meta_.numLayers);
+  write(noLength, static_cast<std::int16_t>(isTransparent ? -count : count));
 }
 
 bool PSDFile::setLayerMeta(PSDLayerMeta* record, unsigned int index) {

@@ -48,7 +48,8 @@ bool PSDSetLayerMeta(PSDFile* document, unsigned int layer, PSDLayerMeta* record
 /// Once for each channel, layer by layer. Every compression is by run lengths.
 bool PSDWriteChannelImageData(PSDFile* document, unsigned int layer, unsigned int channel,
                               void* data, std::size_t size);
-/// One plane after the other; a fourth that `data` lacks is opaque.
+/// One plane after the other; a fourth that `data` lacks is opaque. Colours beside a
+/// transparency have to be laid on white: programs take it out again.
 bool PSDWriteCompositeImageData(PSDFile* document, unsigned int width,
                                 unsigned int height, CompressionMethod method, void* data,
                                 std::size_t size);

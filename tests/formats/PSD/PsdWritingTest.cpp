@@ -105,6 +105,27 @@ TEST_F(PsdWriting, ALayeredDocumentIsLaidOutToTheByte) {
                    sectionOf({layer}), resources));
 }
 
+TEST_F(PsdWriting, ATransparencyMakesTheNumberOfLayersNegative) {
+  constexpr int grey = 1, rgb = 3, cmyk = 4, multichannel = 7;
+  for (auto const& [mode, channels, name, count] : {std::tuple(grey, 1, "", 2),
+                                                    {grey, 2, "", -2},
+                                                    {rgb, 3, "", 2},
+                                                    {rgb, 4, "", -2},
+                                                    {rgb, 4, "\3Sky", 2},
+                                                    {rgb, 4, "\14Transparency", -2},
+                                                    {cmyk, 4, "", 2},
+                                                    {cmyk, 5, "", -2},
+                                                    {multichannel, 5, "", 2}}) {
+    PSDFileMeta meta = metaOf(1, 1, channels, 2);
+    meta.header.colorMode = mode;
+    meta.imageResources = {{.id = IMAGERESOURCES::ChannelNames, .data = text(name)}};
+    ASSERT_TRUE(begin(meta));
+    document_.reset();
+    Bytes const file = readFile(path_);
+    EXPECT_EQ(Bytes(file.end() - 2, file.end()), u16(count)) << mode << ' ' << channels;
+  }
+}
+
 TEST_F(PsdWriting, OneRecordServesManyLayersAndDocuments) {
   for (int const channels : {3, 4}) {
     PSDLayerMeta record = recordOf(7, 5, channels, channels == 3 ? Raw : Rle);
