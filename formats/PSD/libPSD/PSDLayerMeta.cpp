@@ -16,6 +16,8 @@ constexpr std::string_view blendKeys[BlendUnknown] = {
     "sLit", "lddg", "vLit", "lbrn", "lLit", "pLit", "hMix"};
 
 constexpr std::uint32_t plainMaskDataLength = 20;
+/// Its square still fits 32 bits.
+constexpr std::int64_t longestSide = 65535;
 
 bool readRect(SectionReader& section, LRect& rect) {
   return section.read(rect.top, rect.left, rect.bottom, rect.right);
@@ -58,8 +60,8 @@ void PSDLayerMeta::setVisibility(bool visible) { setFlag(Hidden, !visible); }
 
 void PSDLayerMeta::setLayerRect(int top, int left, int bottom, int right) {
   rect = LRect(left, top, right, bottom);
-  width = static_cast<std::uint32_t>(rect.width());
-  height = static_cast<std::uint32_t>(rect.height());
+  width = static_cast<std::uint32_t>(std::max<std::int64_t>(rect.width(), 0));
+  height = static_cast<std::uint32_t>(std::max<std::int64_t>(rect.height(), 0));
   pixelCount = width * height;
 }
 
@@ -77,6 +79,7 @@ LRect const& PSDLayerMeta::rectOf(ChannelInfo const& channel) const {
 
 bool PSDLayerMeta::readEachLayerRecord(SectionReader& layerInfo) {
   if (!readRect(layerInfo, rect) || !layerInfo.read(numChannels)) return false;
+  if (std::max(rect.width(), rect.height()) > longestSide) rect = {};
   setLayerRect(rect.top, rect.left, rect.bottom, rect.right);
   for (int i = 0; i < numChannels; ++i) {
     ChannelInfo& channel = channels.emplace_back();

@@ -192,6 +192,17 @@ INSTANTIATE_TEST_SUITE_P(
             "NegativeSize", 8, rect(2, 2, 0, 0), {0, 0, 1, 2, 3, 4}, false, Bytes(4)}),
     byName);
 
+TEST_F(PsdReading, LayersOfImpossibleSizesAreEmpty) {
+  for (Bytes const& damaged :
+       {rect(2, 2, 0, 0), rect(0, 0, 1, 65536), rect(0, 0, 65536, 65536)}) {
+    Document const document = documentOf(
+        fileOf({1, 1, 1, 8, 1}, onePixel, sectionOf({{damaged, {{0, onePixel}}}})));
+    PSDLayerMeta const& layer = *PSDGetLayerMeta(document.get(), 0);
+    EXPECT_EQ(layer.pixelCount, 0u);
+    EXPECT_LE(std::min(layer.rect.width(), layer.rect.height()), 0);
+  }
+}
+
 TEST(PSDFile, UndoesPredictionForItsClients) {
   Bytes packed = zipped({1, 255, 0, 2, 0, 1, 0, 1});
   Bytes plane(9, 0xEE);
