@@ -44,9 +44,10 @@ std::optional<PngText::Keyword> keywordOf(png_text const& entry) {
 
 PngText textProperty(png_text const& entry, StringBuffer const& defaultText) {
   AsciiStringBuffer const value(entry.text);
-  PngText text(keywordOf(entry).value_or(PngText::Title), defaultText,
-               value.numDataBytes());
+  auto const keyword = keywordOf(entry);
+  PngText text(keyword.value_or(PngText::Title), defaultText, value.numDataBytes());
   text.setValue(value);
+  if (!keyword) text.setFileKeyword(entry.key);
   return text;
 }
 

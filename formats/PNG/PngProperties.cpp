@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "core/model/RgbColor.h"
+#include "formats/common/text/AsciiText.h"
 #include "formats/PNG/PngHeader.h"
 #include "formats/PNG/PngLocal.h"
 
@@ -169,6 +170,22 @@ unsigned int compressionText(int level) {
 
 PngText::Keyword known(PngText::Keyword keyword) {
   return PngText::getString(keyword) ? keyword : PngText::Title;
+}
+
+/// libpng fails for keywords without any. It writes Latin-1.
+bool isVisible(char letter) {
+  auto const code = static_cast<unsigned char>(letter);
+  return (code > ' ' && code < 0x7F) || code > 0xA0;
+}
+
+/// Profiles among others: programs would turn a copy by them that is turned already.
+bool canTellOrientation(std::string_view keyword) {
+  constexpr std::string_view signs[] = {"profile", "exif", "xmp", "orientation"};
+  return std::ranges::any_of(signs, [&](std::string_view sign) {
+    for (std::size_t i = 0; i < keyword.size(); ++i)
+      if (CodecSupport::startsWithIgnoringCase(keyword.substr(i), sign)) return true;
+    return false;
+  });
 }
 
 PngFormatCodec::PngIdentifier identifierOf(PngText::Keyword keyword) {
@@ -496,6 +513,16 @@ char const* PngText::getString(Keyword keyword) {
   return keyword >= Title && keyword <= Comment ? mcpKeywords[keyword] : nullptr;
 }
 
+void PngText::setFileKeyword(std::string_view keyword) {
+  if (std::ranges::any_of(keyword, isVisible) && !canTellOrientation(keyword))
+    fileKeyword_ = keyword;
+}
+
+bool PngText::setValue(StringBuffer const& text) {
+  if (!CodecSupport::sameText(text, value_)) fileKeyword_.clear();
+  return CodecProperty::setValue(text);
+}
+
 bool PngText::convertToLatin1() {
   if (value_.type() == StringBuffer::Ascii) return true;
   std::wstring const wide = value_.toWide();
@@ -511,7 +538,8 @@ void PngText::write(png_structp png, png_infop info) const {
   png_text entry{};
   entry.compression = PNG_TEXT_COMPRESSION_zTXt;
   // libpng only copies them.
-  entry.key = const_cast<char*>(getString(keyword_));
+  entry.key = const_cast<char*>(fileKeyword_.empty() ? getString(keyword_)
+                                                     : fileKeyword_.c_str());
   entry.text = reinterpret_cast<char*>(const_cast<unsigned char*>(value_.data()));
   png_set_text(png, info, &entry, 1);
 }

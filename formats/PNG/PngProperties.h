@@ -2,6 +2,8 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 #include "core/property/FormatCodecBooleanProperty.h"
 #include "core/property/FormatCodecColorProperty.h"
@@ -255,6 +257,10 @@ class PngText
   /// The keyword as files have it, null for what is none.
   static char const* getString(Keyword keyword);
   Keyword keyword() const { return keyword_; }
+  /// An unknown one of the file that the text was read from. It is written while the
+  /// text stays the same, unless a copy can't have it.
+  void setFileKeyword(std::string_view keyword);
+  bool setValue(Orvi::StringBuffer const& text) override;
   /// Makes the value 8-bit text as files have it. False for characters beyond Latin-1.
   bool convertToLatin1();
   /// Nothing unless the value is 8-bit text.
@@ -262,6 +268,7 @@ class PngText
 
  private:
   Keyword keyword_;
+  std::string fileKeyword_;
 };
 
 class PngInterlacing

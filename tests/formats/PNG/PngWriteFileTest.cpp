@@ -185,6 +185,37 @@ TEST_F(PngWriting, WideTextsBecomeLatin1) {
   EXPECT_EQ(inflated({chunk.begin() + 8, chunk.end()}), (Bytes{'M', 0xFC}));
 }
 
+TEST_F(PngWriting, CopiesOfTextsKeepTheirKeywordsWhereTheyCan) {
+  for (auto const& [keyword, copy] : {std::pair("parameters"s, "parameters"s),
+                                      {"\xA1", "\xA1"},
+                                      {" \x7F\xA0", "Title"},
+                                      {"", "Title"},
+                                      {"Raw profile type APP1", "Title"},
+                                      {"XML:com.adobe.XMP", "Title"},
+                                      {"exif:Orientation", "Title"}}) {
+    Bytes const original =
+        file(header(1, 1, 8, Gray), {{"tEXt", text(keyword + "\0x"s)}}, {0, 0});
+    Bytes const chunk = dataOf(copied(original), "zTXt");
+    EXPECT_EQ(std::string(chunk.begin(), std::ranges::find(chunk, 0)), copy);
+  }
+}
+
+TEST_F(PngWriting, ANewTextIsATitle) {
+  MemoryStream stream(
+      file(header(1, 1, 8, Gray), {{"tEXt", text("parameters\0x"s)}}, {0, 0}));
+  stream.open(MemoryStream::Read);
+  Orvi::FileReadDescriptor const source(&stream, &codec_);
+  std::unique_ptr<CodecSupport::PropertyList> const list(source.newPropertySetIterator());
+  list->start();
+  auto& property = dynamic_cast<PngText&>(*list->openProperty());
+  auto const keywordWith = [&](Orvi::StringBuffer const& value) {
+    property.setValue(value);
+    return dataOf(writtenWith({&property}), "zTXt")[0];
+  };
+  EXPECT_EQ(keywordWith(Orvi::StringBuffer(L"x")), 'p');
+  EXPECT_EQ(keywordWith(Orvi::StringBuffer(L"y")), 'T');
+}
+
 TEST_F(PngWriting, TakesAllThatItOffersAndNothingThatItWouldSkip) {
   Bytes const bytes =
       written(new MemoryRows({1, 1}, Orvi::RgbModel(24)), [](auto& target) {
