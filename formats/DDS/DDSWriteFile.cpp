@@ -144,9 +144,11 @@ bool DDSWriteFile::writeRows(DDSWriteFileFrame& frame,
   CodecSupport::requireSize(rows, rows.numRows(), width, 8 * pixels->pixelBytes);
 
   auto const* const typeProperty = frame.first<DDSImageTypeProperty>();
-  DDS::MapType const type = typeProperty ? typeProperty->GetImageType() : DDS::Texture2D;
+  DDS::MapType type = typeProperty ? typeProperty->GetImageType() : DDS::Texture2D;
+  // A part of a cube map, or a smaller copy, need not be one.
+  bool const isCube = rows.numRows() == std::int64_t{DDS::numFaces} * width;
+  if (type == DDS::CubeMap && !isCube) type = DDS::Texture2D;
   int const faces = type == DDS::CubeMap ? DDS::numFaces : 1;
-  if (rows.numRows() % faces != 0) failDimensions();
 
   int const rowBytes = width * pixels->pixelBytes;
   bool const lacksAlpha = pixels->makeOpaque && frame.bitsUsed() == pixels->colourBits;

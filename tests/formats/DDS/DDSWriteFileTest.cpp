@@ -116,14 +116,14 @@ TEST_F(DdsWriting, RefusesPixelsThatTheMasksWouldMisname) {
             10);
 }
 
-TEST_F(DdsWriting, ACubeHasASixthOfTheRowsInEachFace) {
+TEST_F(DdsWriting, OnlySixSquaresAreACube) {
   DDSImageTypeProperty const cube(DDS::CubeMap);
-  EXPECT_EQ(typeThrownBy<FormatCodecException>([&] {
-              write(RgbGrayModel(), {2, 13}, &cube);
-            }),
-            2);
   ASSERT_GT(write(RgbGrayModel(), {2, 12}, &cube), 0);
   EXPECT_EQ(takeOutput(), fileOf({grey, 2, 2, 0, wholeCube, 0, 2}, Bytes(24)));
+  for (std::uint32_t const rows : {13u, 6u}) {
+    ASSERT_GT(write(RgbGrayModel(), {2, int(rows)}, &cube), 0);
+    EXPECT_EQ(takeOutput(), fileOf({grey, 2, rows, 0, 0, 0, 2}, Bytes(2 * rows)));
+  }
 }
 
 TEST_F(DdsWriting, BlocksPassThroughWithoutTheirLevels) {
