@@ -9,13 +9,6 @@
 namespace {
 
 constexpr std::int64_t harmlessPixels = 64'000'000;
-/// Encoders make about ten. Each can cost a walk over the whole picture for ten bytes.
-constexpr int mostScans = 500;
-
-void limitScans(j_common_ptr info) {
-  if (reinterpret_cast<j_decompress_ptr>(info)->input_scan_number > mostScans)
-    CodecSupport::guardOf(info).leave();
-}
 
 int rowBytesOf(jpeg_decompress_struct const& header) {
   return static_cast<int>(header.image_width) *
@@ -46,8 +39,6 @@ JfifRowIterator::JfifRowIterator(std::unique_ptr<CodecSupport::JpegDecompressor>
   jpeg_decompress_struct& info = *jpeg_->get();
   if (info.out_color_space == JCS_RGB) info.out_color_space = JCS_EXT_RGBA;
   info.dct_method = JDCT_ISLOW;
-  progress_.progress_monitor = limitScans;
-  info.progress = &progress_;
 }
 
 void JfifRowIterator::requireData() {

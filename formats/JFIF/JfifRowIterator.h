@@ -30,6 +30,5 @@ class JfifRowIterator : public CodecSupport::RowIteratorBase {
 
   std::unique_ptr<CodecSupport::JpegDecompressor> const jpeg_;
   std::unique_ptr<CodecSupport::StreamReader> const stream_;
-  jpeg_progress_mgr progress_{};
   Orvi::DataBuffer decoded_;
 };

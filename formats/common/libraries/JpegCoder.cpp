@@ -7,8 +7,22 @@ namespace CodecSupport {
 namespace {
 
 constexpr JOCTET endOfImage[] = {0xFF, JPEG_EOI};
+/// Encoders make about ten. Each can cost a walk over the whole picture for ten bytes.
+constexpr int mostScans = 500;
+/// For each further one libjpeg walks through all that it has saved.
+constexpr int mostComments = 1000;
 
 }  // namespace
+
+void limitJpegInput(j_common_ptr info, int) {
+  auto* const decompressor = reinterpret_cast<j_decompress_ptr>(info);
+  auto& messages = static_cast<JpegMessages&>(*info->err);
+  if (messages.msg_code == JTRC_SOS && decompressor->input_scan_number >= mostScans)
+    guardOf(info).leave();
+  if (messages.msg_code == JTRC_MISC_MARKER && decompressor->unread_marker == JPEG_COM &&
+      ++messages.numComments == mostComments)
+    jpeg_save_markers(decompressor, JPEG_COM, 0);
+}
 
 boolean takeJpegInput(j_decompress_ptr info, JOCTET const* buffer, int got,
                       bool isStart) {

@@ -17,6 +17,14 @@ JumpGuard& guardOf(Info* info) {
   return *static_cast<JumpGuard*>(info->client_data);
 }
 
+struct JpegMessages : jpeg_error_mgr {
+  int numComments = 0;
+};
+
+/// The `emit_message` of a decompressor, whose errors are JpegMessages. It keeps small
+/// files from taking minutes.
+void limitJpegInput(j_common_ptr info, int level);
+
 /// Owns a compressor or decompressor of libjpeg, whose errors become exceptions:
 ///
 ///     JpegDecompressor jpeg(myErrorExit);
@@ -28,6 +36,8 @@ class JpegCoder : public JumpGuard {
     info_.err = jpeg_std_error(&errors_);
     errors_.error_exit = errorExit;
     errors_.output_message = [](j_common_ptr) {};  // else warnings go to standard error
+    if constexpr (std::is_same_v<Info, jpeg_decompress_struct>)
+      errors_.emit_message = limitJpegInput;
     info_.client_data = static_cast<JumpGuard*>(this);
     run([this] {
       if constexpr (std::is_same_v<Info, jpeg_compress_struct>)
@@ -42,7 +52,7 @@ class JpegCoder : public JumpGuard {
   Info* operator->() { return &info_; }
 
  private:
-  jpeg_error_mgr errors_{};
+  JpegMessages errors_{};
   Info info_{};
 };
 

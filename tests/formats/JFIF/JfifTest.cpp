@@ -238,6 +238,12 @@ TEST_F(JfifFiles, OfFewBytesTakeNeitherGigabytesNorMinutes) {
   Bytes endless = small.bytes();
   for (int i = 0; i < 600; ++i) endless = endless + small.scan();
   EXPECT_EQ(failureOf([&] { pixels(endless); }), 8);
+  Jpeg talkative;
+  for (int i = 0; i < 1500; ++i)
+    talkative.segments = talkative.segments + segment(Comment, {'x'});
+  Orvi::FileReadDescriptor const source(stored(talkative.bytes()), &codec_);
+  std::unique_ptr<CodecSupport::PropertyList> const list(source.newPropertySetIterator());
+  EXPECT_EQ(list->numProperties(), 1000);
 }
 
 TEST_F(JfifFiles, KeepDensityAndCommentsInACopy) {

@@ -462,6 +462,22 @@ TEST_F(NITFPixels, JpegBlocksThatAreNotWhatTheSubheaderSaysFail) {
   EXPECT_EQ(goodRows(), 8) << "a stream cut short is finished";
 }
 
+TEST_F(NITFPixels, JpegBlocksOfEndlessScansFail) {
+  std::string progressive = flatJpeg({128});
+  std::size_t const scan = 15, end = progressive.size() - 2;
+  progressive[3] = '\xC2';
+  progressive[scan + 8] = 0;  // a scan has one coefficient
+  for (auto const& [scans, rows] : {std::pair(100, 8), {600, 0}}) {
+    std::string data = progressive.substr(0, scan);
+    for (int i = 0; i < scans; ++i) data += progressive.substr(scan, end - scan);
+    open({.rows = 8,
+          .columns = 8,
+          .compression = "C300.1",
+          .data = data + progressive.substr(end)});
+    EXPECT_EQ(goodRows(), rows);
+  }
+}
+
 // --- Vector quantization
 
 TEST_F(NITFPixels, VectorQuantizedBlocks) {
