@@ -44,6 +44,10 @@ constexpr int cornersOffset = 8;
 /// A byte each for the depth and the distances of samples.
 constexpr int componentsOffset = 42;
 constexpr int mostTiles = 65535;
+/// The numbers of parts have a byte.
+constexpr std::size_t mostTileParts = 255;
+/// Of the header, which is copied for each tile.
+constexpr std::int64_t mostCopiedBytes = 250'000'000;
 constexpr int mostComponents = 16384;
 
 std::int64_t divideUp(std::int64_t value, std::int64_t by) {
@@ -99,7 +103,8 @@ Jp2CodeStream::Jp2CodeStream(Jp2Source& source, Jp2Range range)
   readSize(header_);
   firstTilePart_ = readMarkers(range.start + std::ssize(header_), StartOfTile, header_,
                                PacketHeadersOfAll, packetHeaders_);
-  if (coding_.layers == 0) failCorrupt();
+  if (coding_.layers == 0 || std::ssize(header_) * numTiles_ > mostCopiedBytes)
+    failCorrupt();
 }
 
 std::vector<std::uint8_t> Jp2CodeStream::bytesAt(std::int64_t position,
@@ -243,7 +248,7 @@ std::int64_t Jp2CodeStream::readTilePart(std::int64_t position) {
   std::int64_t const length = cursor.take<std::uint32_t>();
   cursor.skip(1);  // parts are stored in their order
   std::size_t const announced = cursor.take<std::uint8_t>();
-  if (number >= numTiles_) failCorrupt();
+  if (number >= numTiles_ || tiles_[number].data.size() == mostTileParts) failCorrupt();
   // The last one need not know its length.
   std::int64_t const end = length == 0 ? range_.end - 2 : position + length;
 

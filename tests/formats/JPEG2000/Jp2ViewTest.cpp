@@ -365,4 +365,29 @@ TEST(Jp2View, TilesThatWouldTakeGigabytesOrMinutesFail) {
   }
 }
 
+TEST(Jp2View, PartsAndHeadersThatWouldTakeMinutesAreDamage) {
+  Bytes const sound = bytesOf("rgb.j2k");
+  for (int const parts : {255, 256}) {
+    Bytes file(sound.begin(), sound.end() - 2);
+    for (int i = 1; i < parts; ++i)
+      file = joined({file,
+                     {0xFF, 0x90, 0, 10, 0, 0, 0, 0, 0, 14, std::uint8_t(i), 0},
+                     {0xFF, 0x93}});
+    auto const view = viewOf(joined({file, {0xFF, 0xD9}}));
+    EXPECT_EQ(read(*view, {0}, whole).empty(), parts > 255);
+  }
+
+  for (int const bytes : {3000, 4000}) {
+    std::size_t const behindSize = 4 + sound[5];
+    Bytes capabilities{0xFF, 0x50, std::uint8_t(bytes >> 8), std::uint8_t(bytes)};
+    capabilities.resize(2 + bytes);
+    Bytes file = joined({Bytes(sound.begin(), sound.begin() + behindSize), capabilities,
+                         Bytes(sound.begin() + behindSize, sound.end())});
+    for (int const offset : {8, 12})  // 255 tiles each way
+      CodecSupport::storeBig<std::uint32_t>(
+          &file[offset], 255 * CodecSupport::loadBig<std::uint32_t>(&file[offset]));
+    EXPECT_EQ(viewOf(file) == nullptr, bytes > 3000);
+  }
+}
+
 }  // namespace
