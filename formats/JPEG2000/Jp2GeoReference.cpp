@@ -324,7 +324,6 @@ std::vector<std::uint8_t> Jp2GeoReference::toGeoTiff(Orvi::Size size) const {
   if (!file) return {};
   Systems const systems(*this);
   GeoTIFFUtils tags(file.get(), size);
-  tags.setPixelType(Orvi::FormatCodecGeoCorrelation::PixelIsArea);
   tags.setHorizontalEpsgCode(systems.horizontalCode());
   tags.setHorizontalResolutionUnits(unitsToWrite(units, systems));
   // Nobody would believe a negative height in a pixel scale.

@@ -44,6 +44,10 @@ constexpr UnitRow unitRows[] = {
     {9122, Correlation::Degrees, true},
 };
 
+bool hasCode(Units units) {
+  return std::ranges::find(unitRows, units, &UnitRow::units) != std::end(unitRows);
+}
+
 /// Of coordinates that are angles or not, and usually in some unit; 0: not known.
 int epsgUnits(Units units, bool areAngles, int usual) {
   auto const row = std::ranges::find(unitRows, units, &UnitRow::units);
@@ -168,10 +172,6 @@ bool GeoTIFFUtils::isGeoTIFF() const { return hasTags_; }
 
 bool GeoTIFFUtils::isValidGeoTiff() const {
   return toModel_ && key(GTModelTypeGeoKey) != ModelTypeGeocentric;
-}
-
-bool GeoTIFFUtils::hasKeys() const {
-  return !numbersOf<std::uint16_t>(file_, TIFFTAG_GEOKEYDIRECTORY).empty();
 }
 
 bool GeoTIFFUtils::needsXFlip() const { return mirrorsColumns_; }
@@ -358,18 +358,28 @@ bool GeoTIFFUtils::writePlace() {
          TIFFSetField(file_, TIFFTAG_GEOPIXELSCALE, 3, scale) == 1;
 }
 
+bool GeoTIFFUtils::hasKeysToWrite() const {
+  auto const& [unit, size] = written_.storedUnit;
+  return written_.pixelType == GeoCorrelation::PixelIsPoint || hasOwnSystem() ||
+         written_.horizontalCode != 0 || hasVerticalCode() ||
+         !written_.citation.empty() || hasCode(written_.horizontalUnits) ||
+         hasCode(written_.verticalUnits) || size > 0 ||
+         (unit != 0 && unit != KvUserDefined);
+}
+
+bool GeoTIFFUtils::hasVerticalCode() const {
+  return written_.verticalCode > 0 && written_.verticalCode <= KvUserDefined;
+}
+
 bool GeoTIFFUtils::writeKeys() {
-  // Other programs would make a system of units that aren't known.
-  if (!written_.pixelType && written_.horizontalCode == 0 &&
-      written_.horizontalUnits == Correlation::NoUnits)
-    return true;
+  // Other programs make a system of any key, and can't convert it into others.
+  if (!hasKeysToWrite()) return true;
   auto const set = [this](geokey_t number, int value) {
     GTIFKeySet(keys_.get(), number, TYPE_SHORT, 1, value);
   };
-  if (written_.pixelType)
-    set(GTRasterTypeGeoKey, *written_.pixelType == GeoCorrelation::PixelIsPoint
-                                ? RasterPixelIsPoint
-                                : RasterPixelIsArea);
+  set(GTRasterTypeGeoKey, written_.pixelType == GeoCorrelation::PixelIsPoint
+                              ? RasterPixelIsPoint
+                              : RasterPixelIsArea);
 
   int const code = written_.horizontalCode;
   EpsgSystem const& system = EpsgSystem::find(code);
@@ -380,7 +390,7 @@ bool GeoTIFFUtils::writeKeys() {
     set(GTModelTypeGeoKey, ModelTypeProjected);
     set(ProjectedCSTypeGeoKey, code);
   }
-  if (written_.verticalCode > 0 && written_.verticalCode <= KvUserDefined) {
+  if (hasVerticalCode()) {
     set(VerticalCSTypeGeoKey, written_.verticalCode);
     // Other programs ignore the systems of heights in older versions.
     GTIFSetVersionNumbers(keys_.get(), GEOTIFF_SPEC_1_1_VERSION,
@@ -400,7 +410,7 @@ bool GeoTIFFUtils::writeKeys() {
                  isGeographic ? GeogAngularUnitSizeGeoKey : ProjLinearUnitSizeGeoKey,
                  TYPE_DOUBLE, 1, size);
   }
-  if (written_.verticalUnits)
-    set(VerticalUnitsGeoKey, epsgUnits(*written_.verticalUnits, false, 0));
+  if (written_.verticalUnits != Correlation::NoUnits)
+    set(VerticalUnitsGeoKey, epsgUnits(written_.verticalUnits, false, 0));
   return GTIFWriteKeys(keys_.get()) == 1;
 }

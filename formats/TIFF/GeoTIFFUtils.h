@@ -54,8 +54,6 @@ class GeoTIFFUtils {
   bool isGeoTIFF() const;
   /// Whether they give the image a place on the map. Only then the rest has a meaning.
   bool isValidGeoTiff() const;
-  /// Whether there are keys, which tell more than the place.
-  bool hasKeys() const;
   bool needsXFlip() const;
   bool needsYFlip() const;
   /// The outer corners of the image as it is stored.
@@ -107,13 +105,13 @@ class GeoTIFFUtils {
 
  private:
   struct Written {
-    std::optional<PixelType> pixelType;
+    PixelType pixelType = Orvi::FormatCodecGeoCorrelation::PixelIsArea;
     int horizontalCode = 0;
     StoredKeys ownSystem;
     int verticalCode = 0;
     Units horizontalUnits = Orvi::FormatCodecCorrelation::NoUnits;
     StoredUnit storedUnit;
-    std::optional<Units> verticalUnits;
+    Units verticalUnits = Orvi::FormatCodecCorrelation::NoUnits;
     std::string citation;
     Orvi::Vector2d resolution{1, 1};
     double rotation = 0;
@@ -127,6 +125,9 @@ class GeoTIFFUtils {
   bool hasOwnSystem() const;
   bool writeOwnSystem();
   bool writePlace();
+  /// Whether anything is known but the place.
+  bool hasKeysToWrite() const;
+  bool hasVerticalCode() const;
   bool writeKeys();
 
   tiff* file_;

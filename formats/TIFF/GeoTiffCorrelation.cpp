@@ -17,7 +17,6 @@ GeoTiffCorrelation::GeoTiffCorrelation(tiff* file, Policy const& policy,
   GeoTIFFUtils const place(file);
   if (!place.isValidGeoTiff()) return;
   valid_ = true;
-  isPlain_ = !place.hasKeys();
   if (policy.hasImageSize) imageSize_ = place.imageSize();
   place.cornerPoints(upperLeft_, upperRight_, lowerLeft_, lowerRight_);
   Orvi::Point2d const corner = place.insertionPoint();
@@ -66,13 +65,9 @@ void GeoTiffCorrelation::moveTo(Orvi::FormatCodecCorrelation const& place) {
     static_cast<FormatCodecGeoCorrelation&>(*this) = *geo;
     ownSystem_ = {};
     unitAsRead_ = {};
-    isPlain_ = false;
     takeFeetOfSystem();
   } else {
-    if (isUntouched()) {
-      resolutionUnits_ = verticalUnits_ = NoUnits;
-      isPlain_ = true;
-    }
+    if (isUntouched()) resolutionUnits_ = verticalUnits_ = NoUnits;
     CodecSupport::copyPlace(place, *this);
   }
   skew_ = jp2 ? jp2->skew() : 0;
@@ -108,13 +103,13 @@ bool GeoTiffCorrelation::isUntouched() const {
 bool GeoTiffCorrelation::write(tiff* file) const {
   if (isUntouched()) return true;
   GeoTIFFUtils place(file);
-  if (!isPlain_) place.setPixelType(pixelType_);
+  place.setPixelType(pixelType_);
   place.setHorizontalEpsgCode(horizontalEpsgCode_);
   place.setOwnSystem(ownSystem_);
   place.setVerticalEpsgCode(verticalEpsgCode_);
   place.setHorizontalResolutionUnits(resolutionUnits_);
   if (keepsUnitAsRead()) place.setStoredUnit(unitAsRead_.stored);
-  if (hasVerticalUnits()) place.setVerticalResolutionUnits(verticalUnits_);
+  place.setVerticalResolutionUnits(verticalUnits_);
   place.setCitation(geoDescription_);
   place.setResolution(resolution_.x * scale_.x, resolution_.y * scale_.y);
   place.setRotation(rotation_);

@@ -57,7 +57,6 @@ class GeoTiffCorrelation : public Orvi::FormatCodecGeoCorrelation, public GeoTif
     int horizontalCode = 0;
     Units units = NoUnits;
   } unitAsRead_;
-  bool isPlain_ = false;  // and came without a coordinate system
   Orvi::Point2d upperLeft_;
   Orvi::Point2d upperRight_;
   Orvi::Point2d lowerLeft_;

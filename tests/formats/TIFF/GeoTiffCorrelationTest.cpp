@@ -402,7 +402,7 @@ class GeoTiffKeys : public GeoTiff, public testing::WithParamInterface<KeyCase> 
 TEST_P(GeoTiffKeys, AreWritten) {
   EXPECT_TRUE(placed(tiff(), GetParam().code, GetParam().units).write(tiff()));
   Keys expected = GetParam().keys;
-  expected[RasterType] = 1;
+  if (!expected.empty()) expected[RasterType] = 1;
   EXPECT_EQ(keys(), expected);
 }
 
@@ -442,7 +442,7 @@ INSTANTIATE_TEST_SUITE_P(
                 4807,
                 Correlation::NoUnits,
                 {{ModelType, 2}, {GeographicType, 4807}, {AngularUnits, 9105}}},
-        KeyCase{"NoUnits", 0, Correlation::NoUnits, {{LinearUnits, 32767}}}),
+        KeyCase{"NothingKnown", 0, Correlation::NoUnits, {}}),
     [](auto const& info) { return info.param.name; });
 
 TEST_F(GeoTiff, WritesTextsAndHeights) {
