@@ -249,7 +249,8 @@ bool TiffWriteFileFrame::setProperty(FormatCodecPropertyInterface const* propert
 bool TiffWriteFileFrame::belongsInside(Orvi::FormatCodecCorrelation const& place) const {
   auto const* const geo = dynamic_cast<Orvi::FormatCodecGeoCorrelation const*>(&place);
   return place_ || (geo && hasGeoTiffUnits(*geo)) ||
-         (output_->hasPages() && !CodecSupport::isClientsSideFile(place));
+         (output_->hasPages() &&
+          !CodecSupport::isClientsSideFile(place, sideFiles_.get()));
 }
 
 bool TiffWriteFileFrame::storeInside(Orvi::FormatCodecCorrelation const& place) {

@@ -96,7 +96,7 @@ bool WriteFrameBase::setProperty(Orvi::FormatCodecPropertyInterface const* prope
   bool const isInside = belongsInside(place);
   PropertyList beside;
   bool const isBeside =
-      (!isInside || isClientsSideFile(place)) &&
+      (!isInside || isClientsSideFile(place, sideFiles_.get())) &&
       choosePlace(place, sideFiles_.get(), format_.rows, format_.columns,
                   format_.bitsUsed, beside, source_.get());
   if ((isInside || !isBeside) && !storeInside(place)) return false;

@@ -235,54 +235,64 @@ void giveBackPlaces(FileWriteDescriptor& file) {
       file.setProperty(list->openProperty());
 }
 
-TEST_F(PlacedFile, HasATileWhereTheFramesOwnPlaceIsMovedTo) {
+TEST_F(PlacedFile, HasTilesWhereTheFirstOnesOwnPlaceIsMovedTo) {
   FileReadDescriptor const source(map_);
   struct Case {
     Library::AvailableFormats format;
-    char const* name;
+    char const* extension;
     DataModel const& model;
   };
   RgbGrayModel const grey;
   RgbModel const colours(24);
   BitonalModel const bits = BitonalModel::whiteBlack();
-  for (auto const& [format, name, model] : {Case{Library::Bmp, "tile.bmp", grey},
-                                            {Library::Tiff, "tile.tif", grey},
-                                            {Library::Png, "tile.png", grey},
-                                            {Library::Jfif, "tile.jpg", grey},
-                                            {Library::Jpeg2000, "tile.jp2", grey},
-                                            {Library::Targa, "tile.tga", colours},
-                                            {Library::Pcx, "tile.pcx", grey},
-                                            {Library::Cals, "tile.cal", bits}}) {
-    SCOPED_TRACE(name);
-    FileWriteDescriptor target(Library::getFormatCodec(format));
-    target.setFileSpecifier(specifier(folder_ / name));
-    target.createImageFrame(model, {2, 1});
-    target.setProperties(&source);
-    giveBackPlaces(target);
-    auto const place = placeOf(target);
-    ASSERT_TRUE(place);
-    bool const canNameSystem = format == Library::Tiff || format == Library::Jpeg2000;
-    EXPECT_EQ(dynamic_cast<FormatCodecGeoCorrelation*>(place.get()) != nullptr,
-              canNameSystem);
+  for (auto const& [format, extension, model] : {Case{Library::Bmp, ".bmp", grey},
+                                                 {Library::Tiff, ".tif", grey},
+                                                 {Library::Png, ".png", grey},
+                                                 {Library::Jfif, ".jpg", grey},
+                                                 {Library::Jpeg2000, ".jp2", grey},
+                                                 {Library::Targa, ".tga", colours},
+                                                 {Library::Pcx, ".pcx", grey},
+                                                 {Library::Cals, ".cal", bits}}) {
+    SCOPED_TRACE(extension);
+    std::unique_ptr<FormatCodecCorrelation> place;
     Point3d corner;
-    place->getInsertionPoint(corner);
-    EXPECT_EQ(corner, Point3d(100, 47, 0));
-    place->setInsertionPoint({104, 50, 0});
-    EXPECT_TRUE(target.setProperty(place.get()));
-    ASSERT_EQ(target.writeImageFrame(new MemoryRows({2, 1}, model)), 1);
-
-    auto const written = placeOf(FileReadDescriptor(specifier(folder_ / name)));
-    ASSERT_TRUE(written);
-    written->getInsertionPoint(corner);
-    EXPECT_EQ(corner, Point3d(104, 50, 0));
-    Vector2d pixel;
-    written->getResolution(pixel);
-    EXPECT_EQ(pixel, Vector2d(2, 2));
-    FormatCodecCorrelation::Units units;
-    written->getResolutionUnits(units);
-    EXPECT_EQ(units, FormatCodecCorrelation::NoUnits);  // a world file tells none
-    EXPECT_FALSE(std::filesystem::exists(folder_ / "tile.res"));
+    auto const tile = [&](double left) {
+      return specifier(folder_ / (std::to_string(left) + extension));
+    };
+    for (double const left : {104, 108}) {
+      FileWriteDescriptor target(Library::getFormatCodec(format));
+      target.setFileSpecifier(tile(left));
+      target.createImageFrame(model, {2, 1});
+      target.setProperties(&source);
+      if (!place) {
+        giveBackPlaces(target);
+        place = placeOf(target);
+        ASSERT_TRUE(place);
+        bool const canNameSystem = format == Library::Tiff || format == Library::Jpeg2000;
+        EXPECT_EQ(dynamic_cast<FormatCodecGeoCorrelation*>(place.get()) != nullptr,
+                  canNameSystem);
+        place->getInsertionPoint(corner);
+        EXPECT_EQ(corner, Point3d(100, 47, 0));
+      }
+      place->setInsertionPoint({left, 50.0, 0.0});
+      EXPECT_TRUE(target.setProperty(place.get()));
+      ASSERT_EQ(target.writeImageFrame(new MemoryRows({2, 1}, model)), 1);
+    }
+    for (double const left : {104, 108}) {
+      auto const written = placeOf(FileReadDescriptor(tile(left)));
+      ASSERT_TRUE(written);
+      written->getInsertionPoint(corner);
+      EXPECT_EQ(corner, Point3d(left, 50.0, 0.0));
+      Vector2d pixel;
+      written->getResolution(pixel);
+      EXPECT_EQ(pixel, Vector2d(2, 2));
+      FormatCodecCorrelation::Units units;
+      written->getResolutionUnits(units);
+      EXPECT_EQ(units, FormatCodecCorrelation::NoUnits);  // a world file tells none
+    }
   }
+  for (auto const& file : std::filesystem::directory_iterator(folder_.path()))
+    EXPECT_NE(file.path().extension(), ".res");
 }
 
 TEST_F(PlacedFile, LiesWhereAnyImagesWorldFileSaysIfNothingElseDoes) {
@@ -330,6 +340,9 @@ TEST_F(PlacedFile, IsNotMovedByACopyWithTheSameWorldFile) {
   EXPECT_TRUE(target.setProperty(place.get()));
   place->setInsertionPoint({300, 50, 0});
   EXPECT_FALSE(target.setProperty(place.get()));
+  FormatCodecWorldCorrelation ofATile(specifier(folder_ / "tile.png"));
+  ofATile.setInsertionPoint({300, 50, 0});
+  EXPECT_FALSE(target.setProperty(&ofATile));
   target.writeImageFrame(new MemoryRows({4, 2}, RgbGrayModel()));
   EXPECT_EQ(leftOf(FileReadDescriptor(map_, &finder)), 200);
 }

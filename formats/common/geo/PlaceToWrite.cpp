@@ -110,11 +110,6 @@ bool hidesPlace(FormatCodecWorldCorrelation const& world, Correlation const& pla
 
 }  // namespace
 
-bool isClientsSideFile(Correlation const& place) {
-  auto const* const owner = dynamic_cast<SideFileOwner const*>(&place);
-  return dynamic_cast<NamedFile const*>(&place) && (!owner || owner->isOutput);
-}
-
 bool isOffered(Correlation const& place, PropertyList* offered) {
   auto const* const named = dynamic_cast<NamedFile const*>(&place);
   if (!named || !offered) return false;
@@ -125,12 +120,23 @@ bool isOffered(Correlation const& place, PropertyList* offered) {
   return false;
 }
 
+bool isClientsSideFile(Correlation const& place, PropertyList* offered) {
+  auto const* const named = dynamic_cast<NamedFile const*>(&place);
+  auto const* const owner = dynamic_cast<SideFileOwner const*>(&place);
+  if (!named || !owner) return named != nullptr;
+  // A client that saves many images moves the place of the first one on.
+  bool const isOfAnother =
+      offered && !isOffered(place, offered) &&
+      pathOf(*named).replace_extension() == path(owner->image.path()).replace_extension();
+  return owner->isOutput && !isOfAnother;
+}
+
 bool choosePlace(Correlation const& place, PropertyList* offered, int rows, int columns,
                  int bitsPerPixel, PropertyList& kept, Correlation const* source) {
   auto const world = filled<FormatCodecWorldCorrelation>(offered, place);
   bool const isSources = world && placesSource(*world, source ? *source : place);
   bool needsWorldFile = true;
-  if (isClientsSideFile(place) && !(isSources && isOffered(place, offered))) {
+  if (isClientsSideFile(place, offered) && !(isSources && isOffered(place, offered))) {
     kept.appendProperty(&place);
     needsWorldFile = false;
   } else if (!world) {

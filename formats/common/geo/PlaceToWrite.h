@@ -5,10 +5,11 @@
 
 namespace CodecSupport {
 
-/// Whether a place is a client's own side file, or one that the client named.
-bool isClientsSideFile(Orvi::FormatCodecCorrelation const& place);
 /// Whether a place is in a side file of the name that one of those offered has.
 bool isOffered(Orvi::FormatCodecCorrelation const& place, PropertyList* offered);
+/// Whether a place is a client's own side file, or one that the client named or took from
+/// those offered. What was offered for another image only tells where that one lies.
+bool isClientsSideFile(Orvi::FormatCodecCorrelation const& place, PropertyList* offered);
 
 /// Chooses the side files that put a new image where `place` says, and adds them to
 /// `kept`. `offered` are those named after the image, null for none. False when there is

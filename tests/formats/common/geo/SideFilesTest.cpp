@@ -355,12 +355,14 @@ TEST_F(Copies, HaveTheirPlaceBesideThem) {
   EXPECT_TRUE(write(inside, "copy.png"));
   expectPlace(read<FormatCodecWorldCorrelation>("copy.png"), {7, 8, 2, 2, 0});
 
-  // A client's own name for the file stays.
+  // A client's own name for the file stays, whatever image it is given to.
   FormatCodecWorldCorrelation named(specifier(folder_ / "copy.png"));
   setPlace(named, {0, 0, 1, 1, 0});
   named.setWriteFileName(Orvi::StringBuffer(L"elsewhere"));
-  EXPECT_TRUE(write(named, "copy.png"));
-  EXPECT_TRUE(std::filesystem::exists(folder_ / "elsewhere.pgw"));
+  for (char const* const output : {"copy.png", "next.png"}) {
+    EXPECT_TRUE(write(named, output));
+    EXPECT_TRUE(std::filesystem::remove(folder_ / "elsewhere.pgw"));
+  }
 
   // A stream has no side files.
   CodecSupport::PropertyList kept;
