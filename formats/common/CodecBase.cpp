@@ -34,9 +34,7 @@ bool extensionText(CodecFacts const& facts, int index, Orvi::StringBuffer& text)
 }
 
 void copyrightText(CodecFacts const& facts, Orvi::StringBuffer& text) {
-  if (facts.copyrightText != 0)
-    loadText(facts.copyrightText, text);
-  else
+  if (facts.copyrightText == 0 || !loadText(facts.copyrightText, text))
     text = Orvi::AsciiStringBuffer();
 }
 

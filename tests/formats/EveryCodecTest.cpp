@@ -118,6 +118,10 @@ TEST_F(EveryCodec, HasTexts) {
     StringBuffer name, description;
     EXPECT_TRUE(codec.getFormatName(name) && codec.getDescriptionText(description));
     EXPECT_FALSE(name.isZero() || description.isZero());
+    AsciiStringBuffer const ofAnother("another's");
+    StringBuffer notice = ofAnother;  // not every format has one
+    codec.getCopyrightText(notice);
+    EXPECT_NE(notice.toUtf8(), ofAnother.toUtf8());
     EXPECT_GT(codec.getNumExtensions(), 0);
     for (int i = 0; i < codec.getNumExtensions(); ++i) {
       StringBuffer extension;
