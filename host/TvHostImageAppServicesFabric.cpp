@@ -31,6 +31,18 @@ std::wstring filterEntry(ImageFormatCodec const& codec) {
   return separator == L':' ? entry + separator : entry;
 }
 
+bool makesSession(std::string const& folder) {
+  std::string const pageFile = "orvi.%%%%-%%%%-%%%%-%%%%.tmp";
+  try {
+    newORVISession(FileSpecifier::forPath(folder + '/' + Platform::uniqueName(pageFile)),
+                   0);
+    return true;
+  } catch (Orvi::ORVIException* thrown) {
+    delete thrown;
+    return false;
+  }
+}
+
 }  // namespace
 
 TvHostImageAppServicesFabric::TvHostImageAppServicesFabric(int tileMemoryKilobytes) {
@@ -45,15 +57,7 @@ TvHostImageAppServicesFabric::~TvHostImageAppServicesFabric() {
 
 bool TvHostImageAppServicesFabric::internalInitialize(int tileMemoryKilobytes) {
   if (initialized_) return true;
-  std::string const folder = Platform::temporaryFolder();
-  std::string const pageFile = "orvi.%%%%-%%%%-%%%%-%%%%.tmp";
-  try {
-    newORVISession(FileSpecifier::forPath(folder + '/' + Platform::uniqueName(pageFile)),
-                   0);
-  } catch (Orvi::ORVIException* thrown) {
-    delete thrown;
-    return false;
-  }
+  if (std::ranges::none_of(Platform::temporaryFolders(), makesSession)) return false;
   getOrviSession()->setTileMemoryLimit(tileMemoryKilobytes);
   getOrviSession()->keepImageFilesOpen(Orvi::ORVISettingsInterface::KeepOpen);
   LoadOrviResourceDll();

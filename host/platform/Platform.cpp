@@ -17,9 +17,10 @@ constexpr std::string_view hexadecimal = "0123456789abcdef";
 
 }  // namespace
 
-std::string temporaryFolder() {
+std::vector<std::string> temporaryFolders() {
   char const* const folder = std::getenv("TMPDIR");
-  return folder && *folder ? folder : "/var/tmp";
+  if (folder && *folder) return {folder};
+  return {"/var/tmp", "/tmp"};
 }
 
 std::string uniqueName(std::string model) {

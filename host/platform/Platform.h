@@ -2,12 +2,14 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 /// What the host services need of the system.
 namespace Platform {
 
-/// Where page files go: they can be large, so not where memory stands in for a disk.
-std::string temporaryFolder();
+/// Where page files go, the best place first: they can be large, and memory often stands
+/// in for a disk in the last one. Sandboxes may have no other.
+std::vector<std::string> temporaryFolders();
 /// The model with every "%" replaced by a random hexadecimal digit.
 std::string uniqueName(std::string model);
 /// The language of the host's messages, like "de_DE.UTF-8" or "C".
