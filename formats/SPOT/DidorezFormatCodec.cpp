@@ -69,12 +69,14 @@ bool DidorezFormatCodec::findDataFile(FileSpecifier const& image, FileSpecifier&
                                       Orvi::FindFileInterface* finder) const {
   std::wstring extension = Orvi::pathParts(image.string().toWide()).extension;
   OrviFormatsUtility::strlwr(extension.data());
-  if ((extension == L"bip" || extension == L"bsq") &&
-      FormatStreamIo::doesFileExist(image)) {
+  bool const isNamedAfterLayout = extension == L"bip" || extension == L"bsq";
+  if (isNamedAfterLayout && FormatStreamIo::doesFileExist(image)) {
     found = image;
     return true;
   }
-  return FindSpotFile(image, L"bil", found, finder);
+  // Else all that lies beside the file and has its name would be the same image.
+  return (isNamedAfterLayout || extension == L"bil" || extension == L"hdr") &&
+         FindSpotFile(image, L"bil", found, finder);
 }
 
 extern "C" Orvi::FormatCodecApiVersionInterface const* didorezApiVersion() {

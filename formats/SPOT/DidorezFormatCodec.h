@@ -54,8 +54,8 @@ class DidorezFormatCodec : public CodecSupport::CodecBase<DidorezFormatCodec> {
   /// null, else beside the image. Without success `found` is the last name tried.
   bool FindSpotFile(Orvi::FileSpecifier const& image, wchar_t const* extension,
                     Orvi::FileSpecifier& found, Orvi::FindFileInterface* finder) const;
-  /// The same for the samples: `image` itself when it ends in "bip" or "bsq", else its
-  /// "bil" file.
+  /// The same for the samples: `image` itself when it ends in "bip" or "bsq", else the
+  /// "bil" file of that name. Other extensions have none.
   bool findDataFile(Orvi::FileSpecifier const& image, Orvi::FileSpecifier& found,
                     Orvi::FindFileInterface* finder) const;
 };

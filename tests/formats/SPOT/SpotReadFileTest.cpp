@@ -119,6 +119,16 @@ INSTANTIATE_TEST_SUITE_P(
                   2}),
     byName);
 
+TEST_F(Spot, OtherFilesOfThatNameAreNotTheImage) {
+  for (char const* const name : {"scene", "scene.txt", "scene.tif", "scene.HDR"}) {
+    write(small, 6, name);
+    write(small, 6);
+    bool const isHeader = std::string_view(name) == "scene.HDR";
+    EXPECT_EQ(probe(name), isHeader ? 0 : 2) << name;
+    EXPECT_EQ(open(0, name).file->numFilesInClosureSet(), isHeader ? 2 : 0) << name;
+  }
+}
+
 struct PixelCase {
   char const* name;
   char const* keywords;
