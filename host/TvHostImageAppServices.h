@@ -7,7 +7,7 @@
 /// What the host application asks of the library. Texts stay valid until the next call.
 class TvHostImageAppServices {
  public:
-  /// Extensions of all formats, joined by ";".
+  /// A fixed list of extensions, joined by ";". It lacks those of some formats.
   virtual wchar_t const* imageFileExtensions(bool refresh) = 0;
   /// "NAME:ext,ext;NAME:ext" for all formats.
   virtual wchar_t const* imageFilterString(bool refresh) = 0;

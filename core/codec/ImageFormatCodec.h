@@ -47,7 +47,8 @@ class ImageFormatCodec {
     Feature3 = 3,
     Feature4 = 4,
     Feature5 = 5,
-    /// Reads from and writes to data streams.
+    /// Reads from and writes to data streams, if the codec also is an
+    /// `ImageFormatCodecStreamingInterface`: those of GIF and both grids aren't.
     DataStreams = 6,
   };
 

@@ -22,7 +22,8 @@ class FormatCodecGeoCorrelation : public FormatCodecCorrelation {
   FormatCodecPropertyInterface* clone() const override;
   virtual void getPixelType(PixelType& type) const;
   virtual void setPixelType(PixelType type);
-  /// EPSG codes are 0 when there is none.
+  /// EPSG codes are 0 when there is none. GeoTIFF files also have 32767, for a system of
+  /// their own.
   virtual bool hasHorizontalEPSGCode() const;
   virtual void getHorizontalEPSGCode(int& code) const;
   virtual void setHorizontalEPSGCode(int code);

@@ -44,7 +44,8 @@ class ImageView {
   Vector2d const& xAxis() const { return xAxis_; }
   Vector2d const& yAxis() const { return yAxis_; }
   /// What the output has where the image doesn't cover it: at first its clear colour. For
-  /// sheets side by side make it one with an alpha of 0, and paste them transparently.
+  /// sheets side by side make it one with an alpha of 0, and paste them transparently;
+  /// not with `returnRawData`, where opaque images have no alpha and cover the others.
   ImagePixel const& fillColor() const { return fillColor_; }
   bool transparency() const { return transparency_; }
   bool returnRawData() const { return returnRawData_; }

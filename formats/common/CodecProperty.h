@@ -24,9 +24,8 @@ constexpr PropertyFacts named(unsigned int nameText, int usage) {
 /// A property class of the framework as a codec's own, with its texts and its clone():
 ///
 ///     class DemIntProperty
-///         : public CodecSupport::CodecProperty<DemIntProperty,
-///         Orvi::FormatCodecIntProperty,
-///                                              DemProperty> {
+///         : public CodecSupport::CodecProperty<
+///               DemIntProperty, Orvi::FormatCodecIntProperty, DemProperty> {
 ///      public:
 ///       DemIntProperty(int value, DemProperty::Id id, CodecSupport::PropertyFacts facts)
 ///           : CodecProperty(facts, DemProperty(id), value, value, value) {}

@@ -12,8 +12,7 @@ class CorrelationPropertySetIterator : public Orvi::FormatCodecPropertySetIterat
  public:
   enum Mode : std::int32_t {
     /// World, resource and control-point file of an existing image. All three are always
-    /// there;
-    /// their isValid() tells which files were found.
+    /// there; their isValid() tells which files were found.
     Read = 0,
     /// World and resource file named after the image being written.
     Write = 1,
