@@ -445,6 +445,29 @@ INSTANTIATE_TEST_SUITE_P(
         KeyCase{"NothingKnown", 0, Correlation::NoUnits, {}}),
     [](auto const& info) { return info.param.name; });
 
+TEST_F(GeoTiff, KeysTellWhateverIsKnown) {
+  struct {
+    char const* name;
+    void (*tell)(GeoTiffCorrelation&);
+    bool isKnown;
+  } const cases[] = {
+      {"points", [](auto& place) { place.setPixelType(place.PixelIsPoint); }, true},
+      {"text", [](auto& place) { place.setGeoDescription(Orvi::StringBuffer(L"Plan")); },
+       true},
+      {"system of heights", [](auto& place) { place.setVerticalEPSGCode(5783); }, true},
+      {"feet of height", [](auto& place) { place.setVerticalUnits(place.Feet); }, true},
+      // As grids written as text have.
+      {"heights", [](auto& place) { place.setVerticalUnits(place.GridMetres); }, false},
+  };
+  for (auto const& [name, tell, isKnown] : cases) {
+    File const file = newFile("b.tif");
+    auto correlation = placed(file.get(), 0, Correlation::NoUnits);
+    tell(correlation);
+    EXPECT_TRUE(correlation.write(file.get()));
+    EXPECT_EQ(keys(file.get()).empty(), !isKnown) << name;
+  }
+}
+
 TEST_F(GeoTiff, WritesTextsAndHeights) {
   auto correlation = placed(tiff(), 25832, Correlation::Metres);
   correlation.setVerticalEPSGCode(5783);
