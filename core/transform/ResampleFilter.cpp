@@ -174,7 +174,7 @@ std::vector<Stage> planStages(Size const& from, Size const& target,
                      resampled.height);
     if (before != current) add(Stage::Nearest, before);
     if (current == target) return stages;
-    if (relief == Relief::Means && canBeMeans(current, target))
+    if (relief == Relief::Means)
       add(Stage::Mean, Size(meansAcross * target.width, meansAcross * target.height));
   }
 
@@ -315,11 +315,14 @@ RowProviderInterface* newResampleFilter(RowProviderInterface* input, Size const&
   bool const isOpaque =
       !known && (resamplers == Resamplers::Gray || resamplers == Resamplers::Rgb) &&
       !isTransparent(resampled);
-  Relief const relief = isThinnedOut(resampled, Size(std::max(from.width, whole.width),
-                                                     std::max(from.height, whole.height)))
-                            ? Relief::Picks
-                        : isOpaque ? Relief::Means
-                                   : Relief::None;
+  Size const image(std::max(from.width, whole.width),
+                   std::max(from.height, whole.height));
+  // Where means of blocks are enough, drawings of A0 keep their thin lines.
+  bool const hasMeans = isOpaque && canBeMeans(from, target) &&
+                        std::int64_t(image.width) * image.height <= 500'000'000;
+  Relief const relief = hasMeans                         ? Relief::Means
+                        : isThinnedOut(resampled, image) ? Relief::Picks
+                                                         : Relief::None;
   std::vector<Stage> const stages =
       planStages(from, target, type, fast, relief, bits != nullptr, hasInk);
   bool const resamples =

@@ -18,7 +18,7 @@ struct ResampleFilter {
                                Resample::FilterTypes type);
 };
 
-/// Whether the fast mode leaves out pixels of an image instead of mixing them all.
+/// Whether the fast mode may leave out pixels of an image instead of mixing them all.
 bool isThinnedOut(DataModel const& model, Size const& image);
 
 /// The input brought to the size `target`: the input itself when it has that size, a

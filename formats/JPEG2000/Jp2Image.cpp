@@ -1,6 +1,7 @@
 #include "formats/JPEG2000/Jp2Image.h"
 
 #include "formats/common/CodecSupport.h"
+#include "formats/JPEG2000/Jp2BlockStore.h"
 
 namespace {
 
@@ -65,6 +66,8 @@ Jp2Image::Jp2Image(std::unique_ptr<Jp2Source> source, Jp2Boxes boxes,
       (boxes_.columns != image.width() || boxes_.rows != image.height()))
     CodecSupport::failCorrupt();
 }
+
+Jp2Image::~Jp2Image() { Jp2BlockStore::get().drop(codeStream_); }
 
 Orvi::Size Jp2Image::size() const {
   return {static_cast<int>(codeStream_.image().width()),

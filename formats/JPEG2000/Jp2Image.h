@@ -29,6 +29,9 @@ class Jp2Image {
   static std::shared_ptr<Jp2Image const> open(Orvi::FileSpecifier const& file);
   static std::shared_ptr<Jp2Image const> open(std::unique_ptr<Jp2Source> source,
                                               Jp2Embedding const& embedding = {});
+  Jp2Image(Jp2Image const&) = delete;
+  Jp2Image& operator=(Jp2Image const&) = delete;
+  ~Jp2Image();
 
   Orvi::Size size() const;
   /// A palette counts as the bands that it gives.

@@ -13,8 +13,12 @@ constexpr std::int64_t mostStripSamples = 8 << 20;
 /// Strips begin and end at multiples of these, so that they serve the next window too.
 constexpr std::int64_t stripRows = 256;
 constexpr std::int64_t stripColumns = 1024;
-constexpr std::int64_t mostRowBytes = 256 << 20;  // of the blocks across a window
-constexpr std::int64_t leastKeptBytes = 16 << 20;
+/// For each strip, OpenJPEG goes through the whole tile.
+constexpr std::int64_t leastStripPixels = 1 << 20;
+constexpr std::int64_t mostRowBytes = 256 << 20;  // of the blocks across an image
+/// A screen of 4K needs as much just above half the size.
+constexpr std::int64_t keptBytes = 160 << 20;
+constexpr std::int64_t passedBytes = 16 << 20;
 
 std::int64_t roundDown(std::int64_t value, std::int64_t step) {
   return value / step * step;
@@ -103,25 +107,21 @@ Jp2Rows::Jp2Rows(Jp2CodeStream const& codeStream,
 Jp2Rows::~Jp2Rows() = default;
 
 void Jp2Rows::setWindow(std::span<int const> bands, int reduction, Jp2Rect const& area) {
-  holdBands({bands.begin(), bands.end()});
-  isFirstWindow_ = window_.isEmpty();
+  chooseBands({bands.begin(), bands.end()});
   reduction_ = reduction;
   window_ = area;
   row_.clear();
   rowArea_ = {};
+  passed_.clear();
 }
 
-void Jp2Rows::holdBands(std::vector<int> bands) {
-  if (isYcc_ && std::ranges::min(bands) < 3) bands.insert(bands.end(), {0, 1, 2});
-  sortWithoutRepeats(bands);
-  if (std::ranges::includes(heldBands_, bands)) return;
-  keptByTile_.clear();
-  kept_.clear();
-  keptBytes_ = 0;
-  decoder_.reset();
+void Jp2Rows::chooseBands(std::vector<int> wanted) {
+  if (isYcc_ && std::ranges::min(wanted) < 3) wanted.insert(wanted.end(), {0, 1, 2});
+  sortWithoutRepeats(wanted);
+  wantedBands_ = std::move(wanted);
 
   components_.clear();
-  for (int const band : bands) components_.push_back(bands_[band].component);
+  for (int const band : wantedBands_) components_.push_back(bands_[band].component);
   sortWithoutRepeats(components_);
   // OpenJPEG undoes the transform, and decodes a tile again, only with all of them.
   std::size_t const all = codeStream_.components().size();
@@ -130,18 +130,14 @@ void Jp2Rows::holdBands(std::vector<int> bands) {
     components_.resize(all);
     std::iota(components_.begin(), components_.end(), 0);
   }
-  heldBands_ = std::move(bands);
 }
 
 void Jp2Rows::copyRow(std::int64_t y, int band, std::uint8_t* line) {
   if (y < rowArea_.top || y >= rowArea_.bottom) gatherRow(y);
-  auto const plane = std::ranges::lower_bound(heldBands_, band) - heldBands_.begin();
-  for (auto const& block : row_) {
-    Jp2Rect const& area = block->area;
-    Jp2Rect const part = area.within(window_);
-    std::copy_n(&block->planes[plane * block->planeBytes + (y - area.top) * area.width() +
-                               (part.left - area.left)],
-                part.width(), line + (part.left - window_.left));
+  for (Block const& block : row_) {
+    Jp2Rect const part = block->area.within(window_);
+    std::copy_n(block->row(y, band) + (part.left - block->area.left), part.width(),
+                line + (part.left - window_.left));
   }
 }
 
@@ -156,37 +152,51 @@ void Jp2Rows::gatherRow(std::int64_t y) {
   rowArea_ = {window_.left, common.top, window_.right, common.bottom};
 }
 
-std::shared_ptr<Jp2Rows::Block const> Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
-  int const tile = codeStream_.tileAt(x << reduction_, y << reduction_);
-  Key const key(reduction_, tile);
+Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
+  Jp2BlockStore& store = Jp2BlockStore::get();
+  Jp2BlockStore::Tile const tile{&codeStream_, reduction_,
+                                 codeStream_.tileAt(x << reduction_, y << reduction_)};
   Jp2Rect const point{x, y, x + 1, y + 1};
-  for (auto [found, end] = keptByTile_.equal_range(key); found != end; ++found)
-    if (point.within((*found->second)->area) == point) {
-      kept_.splice(kept_.end(), kept_, found->second);
-      return kept_.back();
-    }
+  if (Block known = store.find(tile, point, wantedBands_)) return known;
+  for (Block const& passed : passed_)
+    if (passed->covers(point, wantedBands_)) return passed;
 
-  Jp2Rect const area = areaToDecode(tile, x, y);
-  makeRoomFor(area);
-  kept_.push_back(std::make_shared<Block>(decode(tile, area)));
-  keptByTile_.emplace(key, std::prev(kept_.end()));
-  keptBytes_ += bytesOf(area);
-  return kept_.back();
-}
+  Jp2Rect const whole = codeStream_.areaOf(tile.number).reduced(reduction_);
+  Jp2Rect area = codeStream_.isHighThroughput() ? whole : stripOf(whole, x, y);
+  // A row of them across the image serves hosts that read it square by square.
+  Jp2Rect const image = codeStream_.image().reduced(reduction_);
+  std::int64_t const room = std::clamp(
+      bytesOf({image.left, area.top, image.right, area.bottom}), keptBytes, mostRowBytes);
+  bool const isKept = bytesOf(window_) <= room;
 
-Jp2Rect Jp2Rows::areaToDecode(int tile, std::int64_t x, std::int64_t y) const {
-  Jp2Rect const whole = codeStream_.areaOf(tile).reduced(reduction_);
-  if (codeStream_.isHighThroughput()) return whole;
-  Jp2Rect const strip = stripOf(whole, x, y);
-  // Images open their file anew for each region: a second window may never come.
-  Jp2Rect const needed = strip.within(window_);
-  return isFirstWindow_ && 2 * bytesOf(needed) < bytesOf(strip) ? needed : strip;
+  Jp2Rect const needed = area.within(window_);
+  std::unique_ptr<Jp2BlockStore::Claim> claim;
+  if (!codeStream_.isHighThroughput()) {
+    claim = store.claim(tile, area, 2 * bytesOf(needed) >= bytesOf(area), wantedBands_);
+    if (!claim) area = needed;
+  }
+  // Before the next one is decoded: OpenJPEG's memory then lies below it, and isn't given
+  // back to the system each time.
+  if (isKept) {
+    store.shrinkTo(room - bytesOf(area));
+  } else {
+    std::int64_t passed = bytesOf(area);
+    for (Block const& block : passed_) passed += block->bytes();
+    for (; !passed_.empty() && passed > passedBytes; passed_.pop_front())
+      passed -= passed_.front()->bytes();
+  }
+  Block const decoded = decode(tile.number, area);
+  if (isKept)
+    store.add(tile, decoded);
+  else
+    passed_.push_back(decoded);
+  return decoded;
 }
 
 Jp2Rect Jp2Rows::stripOf(Jp2Rect const& whole, std::int64_t x, std::int64_t y) const {
-  std::int64_t const depth = std::max(std::ssize(components_), std::ssize(heldBands_));
+  std::int64_t const depth = std::max(std::ssize(components_), std::ssize(wantedBands_));
   std::int64_t const mostRows = std::max<std::int64_t>(
-      1, mostRowBytes / (window_.width() * std::ssize(heldBands_)));
+      1, mostRowBytes / (window_.width() * std::ssize(wantedBands_)));
   if (whole.width() * whole.height() <= mostTileSamples / depth &&
       whole.height() <= mostRows)
     return whole;
@@ -198,27 +208,14 @@ Jp2Rect Jp2Rows::stripOf(Jp2Rect const& whole, std::int64_t x, std::int64_t y) c
   strip.right = std::min({whole.right, roundUp(window_.right, stepX),
                           strip.left + roundDown(mostColumns, stepX)});
   std::int64_t const rows = std::min(mostRows, mostStripSamples / depth / strip.width());
-  strip.bottom =
-      std::min(roundUp(window_.bottom, stepY), strip.top + roundDown(rows, stepY));
+  std::int64_t const least = strip.top + leastStripPixels / strip.width();
+  strip.bottom = std::min(roundUp(std::max(window_.bottom, least), stepY),
+                          strip.top + roundDown(rows, stepY));
   return strip.within(whole);
 }
 
 std::int64_t Jp2Rows::bytesOf(Jp2Rect const& area) const {
-  return area.width() * area.height() * std::ssize(heldBands_);
-}
-
-void Jp2Rows::makeRoomFor(Jp2Rect const& area) {
-  Jp2Rect const image = codeStream_.image().reduced(reduction_);
-  std::int64_t const across = bytesOf({image.left, area.top, image.right, area.bottom});
-  std::int64_t const room = std::clamp(across, leastKeptBytes, mostRowBytes);
-  // The new one comes on top: windows seldom end where blocks do.
-  while (keptBytes_ > room) {
-    auto entry = keptByTile_.lower_bound(kept_.front()->key);
-    while (entry->second != kept_.begin()) ++entry;
-    keptByTile_.erase(entry);
-    keptBytes_ -= bytesOf(kept_.front()->area);
-    kept_.pop_front();
-  }
+  return area.width() * area.height() * std::ssize(wantedBands_);
 }
 
 Jp2Rows::Block Jp2Rows::decode(int tile, Jp2Rect const& area) {
@@ -255,17 +252,16 @@ Jp2Rows::Block Jp2Rows::decode(int tile, Jp2Rect const& area) {
     planes = decoder->decode(wanted);
   }
 
-  Block block{{reduction_, tile},
-              area,
-              static_cast<std::size_t>(area.width() * area.height()),
-              std::unique_ptr<std::uint8_t[]>(new std::uint8_t[bytesOf(area)])};
-  for (std::size_t i = 0; i < heldBands_.size(); ++i) {
-    Jp2Boxes::Band const& band = bands_[heldBands_[i]];
+  auto block = std::make_shared<Jp2Block>(area, wantedBands_);
+  std::uint8_t* plane = block->planes.get();
+  for (int const wantedBand : wantedBands_) {
+    Jp2Boxes::Band const& band = bands_[wantedBand];
     fillBand(planes[band.component], components[band.component], band.palette,
-             isYcc_ && heldBands_[i] < 3 ? Jp2Samples::Scaled : samples_, area,
-             &block.planes[i * block.planeBytes]);
+             isYcc_ && wantedBand < 3 ? Jp2Samples::Scaled : samples_, area, plane);
+    plane += block->planeBytes();
   }
-  if (isYcc_ && heldBands_.front() < 3) yccToRgb(block.planes.get(), block.planeBytes);
+  if (isYcc_ && wantedBands_.front() < 3)
+    yccToRgb(block->planes.get(), block->planeBytes());
   if (!isWhole && decoder && decoder->isReusable()) decoder_ = std::move(decoder);
   return block;
 }

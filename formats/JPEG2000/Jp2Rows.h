@@ -1,20 +1,20 @@
 #pragma once
 
 #include <cstdint>
-#include <list>
-#include <map>
+#include <deque>
 #include <memory>
 #include <span>
 #include <vector>
 
+#include "formats/JPEG2000/Jp2BlockStore.h"
 #include "formats/JPEG2000/Jp2Boxes.h"
 #include "formats/JPEG2000/Jp2CodeStream.h"
 
 class Jp2TileDecoder;
 
 /// Rows of 8-bit bands at the reductions that a code stream has. They are decoded in
-/// blocks, a tile or a strip of a large one, of which about one row across the image is
-/// kept for the next window.
+/// blocks, a tile or a strip of a large one, and kept for the next window, which can be
+/// another object's.
 class Jp2Rows {
  public:
   /// `isYcc`: the first three bands become red, green and blue.
@@ -29,21 +29,12 @@ class Jp2Rows {
   void copyRow(std::int64_t y, int band, std::uint8_t* line);
 
  private:
-  using Key = std::pair<int, int>;  // reduction, tile
-  struct Block {
-    Key key;
-    Jp2Rect area;
-    std::size_t planeBytes;
-    std::unique_ptr<std::uint8_t[]> planes;  // one for each of `heldBands_`
-  };
-  using Blocks = std::list<std::shared_ptr<Block const>>;
+  using Block = Jp2BlockStore::Block;
 
-  void holdBands(std::vector<int> bands);
+  void chooseBands(std::vector<int> wanted);
   void gatherRow(std::int64_t y);
-  std::shared_ptr<Block const> blockAt(std::int64_t x, std::int64_t y);
-  Jp2Rect areaToDecode(int tile, std::int64_t x, std::int64_t y) const;
+  Block blockAt(std::int64_t x, std::int64_t y);
   Jp2Rect stripOf(Jp2Rect const& tile, std::int64_t x, std::int64_t y) const;
-  void makeRoomFor(Jp2Rect const& area);
   std::int64_t bytesOf(Jp2Rect const& area) const;
   Block decode(int tile, Jp2Rect const& area);
 
@@ -51,17 +42,14 @@ class Jp2Rows {
   std::vector<Jp2Boxes::Band> const& bands_;
   bool const isYcc_;
   Jp2Samples const samples_;
-  std::vector<int> heldBands_;   // ascending
-  std::vector<int> components_;  // that are decoded for them, ascending
+  std::vector<int> wantedBands_;  // ascending
+  std::vector<int> components_;   // that are decoded for them, ascending
   int reduction_ = 0;
   Jp2Rect window_;
-  bool isFirstWindow_ = true;
 
-  Blocks kept_;  // the one used last comes last
-  std::multimap<Key, Blocks::iterator> keptByTile_;
-  std::int64_t keptBytes_ = 0;
   /// Side by side across the window, as far as `rowArea_` goes down.
-  std::vector<std::shared_ptr<Block const>> row_;
+  std::vector<Block> row_;
   Jp2Rect rowArea_;
+  std::deque<Block> passed_;                 // of a window that is too large to be kept
   std::unique_ptr<Jp2TileDecoder> decoder_;  // of the tile that was last decoded in part
 };

@@ -1,25 +1,35 @@
 #include "formats/JPEG2000/Jp2View.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "formats/common/CodecSupport.h"
 
-Jp2View::Reach::Reach(std::int64_t index, std::int64_t samples, std::int64_t outputs) {
-  if (samples <= outputs) {
-    first = last = (2 * index + 1) * samples / (2 * outputs);
-    firstWeight = lastWeight = total = 1;
+Jp2View::Reach::Reach(int output, Side const& side)
+    : firstWeight(1), lastWeight(1), total(1) {
+  auto const [pixels, outputs, step, lead, samples] = side;
+  // Of the output's edges, counted in samples from the first one's pixel on.
+  auto const place = [&](double edge) {
+    return (edge * double(pixels) / double(outputs) - double(lead)) / double(step);
+  };
+  auto const within = [&](double index) {
+    return std::clamp<std::int64_t>(std::int64_t(std::floor(index)), 0, samples - 1);
+  };
+  if (2 * pixels < (2 * outputs + 1) * step) {
+    // The nearest one, but for half a pixel: hosts round the edges of what they show, and
+    // the rest would jump to the next sample in the middle of the picture.
+    first = last = within(place(output + 0.5) + std::max(0.0, 0.5 - 1.0 / double(step)));
     return;
   }
-  // In steps of which a sample has `outputs`.
-  std::int64_t const start = index * samples, end = start + samples;
-  first = start / outputs;
-  last = (end - 1) / outputs;
-  auto const share = [outputs](std::int64_t steps) {
-    return static_cast<float>(steps) / static_cast<float>(outputs);
-  };
-  firstWeight = share((first + 1) * outputs - start);
-  lastWeight = share(end - last * outputs);
-  total = share(samples);
+  // A sample reaches half a step to both sides of its pixel.
+  double const half = 0.5 - 0.5 / double(step);
+  double const start = place(output) + half, end = place(output + 1.0) + half;
+  first = within(start);
+  last = within(std::ceil(end) - 1);
+  total = float(end - start);
+  // Those at the ends take over the weight of what lies outside.
+  firstWeight = first == last ? total : float(double(first + 1) - start);
+  lastWeight = float(end - double(last));
 }
 
 std::unique_ptr<Jp2View> Jp2View::open(std::unique_ptr<Jp2Source> source,
@@ -49,11 +59,6 @@ bool Jp2View::setView(std::span<int const> bands, Area const& area, Orvi::Size o
   area_ = area;
   output_ = output;
   chooseWindow();
-
-  columns_.clear();
-  if (samples_ != output)
-    for (int x = 0; x < output.width; ++x)
-      columns_.emplace_back(x, samples_.width, output.width);
   return true;
 }
 
@@ -73,27 +78,22 @@ void Jp2View::chooseWindow() {
   int reduction = hasPalette ? 0 : codeStream.strongestReduction();
   while (reduction > 0 && !isEnough(reduction)) --reduction;
 
-  std::int64_t const step = std::int64_t{1} << reduction;
-  auto const numSamples = [step](std::int64_t pixels, std::int64_t outputs) {
-    return static_cast<int>(
-        std::clamp(outputs, (pixels + step / 2) / step, (pixels + step - 1) / step));
-  };
-  samples_ = {numSamples(size.width(), output_.width),
-              numSamples(size.height(), output_.height)};
   // A sample is centred on the first of the pixels that it stands for. One that is
   // centred beside the area shows what lies there, as the collar of a map.
   Jp2Rect const image = codeStream.image();
-  window_ = Jp2Rect{image.left + area_.left, image.top + area_.top,
-                    image.left + area_.right + 1, image.top + area_.bottom + 1}
-                .reduced(reduction);
-  window_.right = std::min(window_.right, window_.left + samples_.width);
-  window_.bottom = std::min(window_.bottom, window_.top + samples_.height);
+  std::int64_t const left = image.left + area_.left, top = image.top + area_.top;
+  window_ =
+      Jp2Rect{left, top, left + size.width(), top + size.height()}.reduced(reduction);
   rows_.setWindow(viewBands_, reduction, window_);
-}
 
-void Jp2View::copyRow(std::int64_t number, int band, std::uint8_t* line) {
-  rows_.copyRow(std::min(window_.top + number, window_.bottom - 1), band, line);
-  std::fill(line + window_.width(), line + samples_.width, line[window_.width() - 1]);
+  std::int64_t const step = std::int64_t{1} << reduction;
+  Side const width{size.width(), output_.width, step, window_.left * step - left,
+                   window_.width()};
+  height_ = {size.height(), output_.height, step, window_.top * step - top,
+             window_.height()};
+  columns_.clear();
+  if (!width.isExact() || !height_.isExact())
+    for (int x = 0; x < output_.width; ++x) columns_.emplace_back(x, width);
 }
 
 bool Jp2View::readLine(std::span<std::uint8_t* const> lines) {
@@ -106,7 +106,7 @@ bool Jp2View::readLine(std::span<std::uint8_t* const> lines) {
       scaleLine(line, lines);
     else
       for (std::size_t i = 0; i < lines.size(); ++i)
-        copyRow(line, viewBands_[i], lines[i]);
+        rows_.copyRow(window_.top + line, viewBands_[i], lines[i]);
     return true;
   } catch (Orvi::ORVIException* damage) {
     delete damage;
@@ -116,13 +116,13 @@ bool Jp2View::readLine(std::span<std::uint8_t* const> lines) {
 }
 
 void Jp2View::scaleLine(int line, std::span<std::uint8_t* const> lines) {
-  std::size_t const width = samples_.width;
+  std::size_t const width = window_.width();
   sampleRow_.resize(width);
   sums_.assign(width * lines.size(), 0);
-  Reach const rows(line, samples_.height, output_.height);
+  Reach const rows(line, height_);
   for (std::int64_t y = rows.first; y <= rows.last; ++y)
     for (std::size_t i = 0; i < lines.size(); ++i) {
-      copyRow(y, viewBands_[i], sampleRow_.data());
+      rows_.copyRow(window_.top + y, viewBands_[i], sampleRow_.data());
       float const weight = rows.weightOf(y);
       float* const sums = &sums_[i * width];
       std::transform(

@@ -42,21 +42,29 @@ class Jp2View {
   bool readLineRgba(std::uint8_t* pixels);
 
  private:
+  /// The region along one side, and the samples of a reduction that are centred in it.
+  struct Side {
+    std::int64_t pixels, outputs;
+    std::int64_t step,
+        lead;  // in pixels: between samples, and from the edge to the first
+    std::int64_t samples;
+
+    /// Whether each output is the sample of its number.
+    bool isExact() const { return pixels == outputs * step; }
+  };
   /// The samples that one of the output is the mean of. Those between the first and the
   /// last count fully.
   struct Reach {
     std::int64_t first, last;
     float firstWeight, lastWeight, total;
 
-    Reach(std::int64_t index, std::int64_t samples, std::int64_t outputs);
+    Reach(int output, Side const& side);
     float weightOf(std::int64_t sample) const {
       return sample == first ? firstWeight : sample == last ? lastWeight : 1;
     }
   };
 
   void chooseWindow();
-  /// One of `samples_`, counted from the top.
-  void copyRow(std::int64_t number, int band, std::uint8_t* line);
   void scaleLine(int line, std::span<std::uint8_t* const> lines);
 
   std::shared_ptr<Jp2Image const> const image_;
@@ -66,11 +74,8 @@ class Jp2View {
   Area area_;
   Orvi::Size output_;
   int nextLine_ = 0;
-  /// Those of a reduction that stand for the area.
-  Orvi::Size samples_;
-  /// Those of them that lie in the area, and are decoded. The last stands in for one that
-  /// is missing.
-  Jp2Rect window_;
+  Jp2Rect window_;  // of samples
+  Side height_;
   std::vector<Reach> columns_;  // of the output; empty when it is the samples as they are
   std::vector<std::uint8_t> sampleRow_;
   std::vector<float> sums_;

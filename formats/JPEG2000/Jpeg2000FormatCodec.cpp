@@ -39,9 +39,12 @@ Orvi::ReadImageFileInterface* Jpeg2000FormatCodec::open(
 }
 
 Orvi::ReadImageFileInterface* Jpeg2000FormatCodec::cloneOpenImage(
-    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface&) const {
+    Orvi::ReadImageFileInterface const* openFile, Orvi::FindFileInterface& finder) const {
   auto const* const opened = dynamic_cast<Jpeg2000ReadFile const*>(openFile);
-  return opened ? new Jpeg2000ReadFile(*opened) : nullptr;
+  // What is known of the old content doesn't fit the new one.
+  if (!opened || opened->isWrittenOver())
+    return CodecBase::cloneOpenImage(opened, finder);
+  return new Jpeg2000ReadFile(*opened);
 }
 
 Orvi::WriteImageFileInterface* Jpeg2000FormatCodec::writeImage() const {

@@ -37,6 +37,11 @@ void ReadFileBase::shareSideFiles(ReadFileBase const& source) {
     sideFiles_ = withNewContent(*sideFiles_);
 }
 
+bool ReadFileBase::isWrittenOver() const {
+  Orvi::FileIdentity const now = Orvi::identityOf(file_);
+  return now != identity_ && now.isSameFile(identity_);
+}
+
 Orvi::ReadImageFileFrameInterface* ReadFileBase::withSideFiles(
     std::unique_ptr<ReadFrameBase> frame) const {
   if (frame && sideFiles_) frame->readSideFiles(*sideFiles_);

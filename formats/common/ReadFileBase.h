@@ -30,6 +30,8 @@ class ReadFileBase : public Orvi::ReadImageFileInterface {
   /// For a copy of an open image: it lies where that one does, whatever became of the
   /// side files. They are read again when the image was written over since.
   void shareSideFiles(ReadFileBase const& source);
+  /// Whether the file has other content by now than when it was opened.
+  bool isWrittenOver() const;
 
   Orvi::ImageFormatCodec const* formatCodec() const override;
   Orvi::FileSpecifier const& fileName() const override;
@@ -47,7 +49,7 @@ class ReadFileBase : public Orvi::ReadImageFileInterface {
 
  private:
   std::shared_ptr<CorrelationPropertySetIterator const> sideFiles_;  // may be null
-  Orvi::FileIdentity identity_;  // of the file when they were looked for
+  Orvi::FileIdentity identity_;  // of the file when it was opened
 };
 
 /// Size and pixels of a frame. Whoever reads it first checks what its file claims.

@@ -208,8 +208,8 @@ TEST(Jp2View, ReducedAreasShowTheSamePlace) {
                                   3 * (area.top + (y + 0.5) * stepY - 0.5)) +
                  20 * band + 1;
         };
-        // Samples of the wavelet lie in the corner of the pixels that they stand for.
-        int const tolerance = size.width <= 10 ? 12 : 6;
+        // Where a sample is a pixel, it lies in the corner of what it stands for.
+        double const tolerance = stepX == 2 || stepX == 4 ? 3 * stepX : 3;
         EXPECT_LE(largestDifference(
                       read(*viewOf(bytesOf(name)), {2, 0}, area, size),
                       samplesOf(centre, {2, 0}, {0, 0, size.width - 1, size.height - 1})),
@@ -260,15 +260,20 @@ TEST(Jp2View, ALargeTileIsReadInStrips) {
   }
 }
 
-TEST(Jp2View, KeepsWhatItDecodedForTheNextView) {
+TEST(Jp2View, ViewsOfAnImageShareWhatTheyDecoded) {
   int reads = 0;
-  auto const view = viewOf(bytesOf("tiles.j2k"), &reads);
-  read(*view, {1}, {0, 0, 20, 1});
-  read(*view, {1}, {0, 2, 20, 3});
-  reads = 0;
-  Area const next{5, 4, 25, 9};
-  EXPECT_EQ(read(*view, {1}, next), samplesOf(pattern, {1}, next));
-  EXPECT_EQ(reads, 0);
+  auto const image =
+      Jp2Image::open(std::make_unique<MemorySource>(bytesOf("tiles.j2k"), &reads));
+  auto const readsFor = [&](int band, Area area) {
+    reads = 0;
+    Jp2View view(image);
+    EXPECT_EQ(read(view, {band}, area), samplesOf(pattern, {band}, area));
+    return reads;
+  };
+  readsFor(1, {0, 0, 2, 1});  // a small part alone
+  EXPECT_GT(readsFor(1, {0, 2, 2, 3}), 0);
+  EXPECT_EQ(readsFor(1, {5, 0, 11, 9}), 0);
+  EXPECT_GT(readsFor(2, {5, 0, 11, 9}), 0);
 }
 
 TEST(Jp2View, KnowsTheTilesThatAnotherOfTheSameImageFound) {

@@ -10,6 +10,7 @@
 #include "tests/formats/JPEG2000/Jp2TestFiles.h"
 #include "tests/support/Rows.h"
 #include "tests/support/SessionTest.h"
+#include "tests/support/TableFinder.h"
 #include "tests/support/Thrown.h"
 
 namespace {
@@ -131,6 +132,16 @@ TEST_F(Jpeg2000Reading, TellsWhyThereIsNoPicture) {
   cut.resize(50);
   EXPECT_EQ(codec_.isDecodableFile(stored(cut), nullptr), 2);
   EXPECT_EQ(failureOf([&] { open(cut); }), 8);
+}
+
+TEST_F(Jpeg2000Reading, ACopyShowsWhatWasWrittenOverTheFile) {
+  testsupport::TableFinder own;  // else it isn't copied, but opened by its name
+  FileReadDescriptor const file(stored(bytesOf("4-bits.j2k")), &codec_, &own);
+  stored(bytesOf("signed.j2k"));
+  std::filesystem::last_write_time(folder_ / "a.jp2", {});
+  Bytes const pixels = testsupport::collectRows(
+      std::unique_ptr<RowProviderInterface>(FileReadDescriptor(file).read()));
+  EXPECT_EQ(pixels.back(), pattern(39, 29, 0));
 }
 
 Bytes withGrid(std::string const& system, std::string const& origin,
