@@ -180,10 +180,13 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
   if (isKept) {
     store.shrinkTo(room - bytesOf(area));
   } else {
-    std::int64_t passed = bytesOf(area);
-    for (Block const& block : passed_) passed += block->bytes();
-    for (; !passed_.empty() && passed > passedBytes; passed_.pop_front())
-      passed -= passed_.front()->bytes();
+    std::int64_t bytes = 0;
+    for (Block const& passed : passed_) bytes += passed->bytes();
+    std::erase_if(passed_, [&](Block const& passed) {
+      bool const goes = bytes > passedBytes && passed->area.bottom <= y;
+      if (goes) bytes -= passed->bytes();
+      return goes;
+    });
   }
   Block const decoded = decode(tile.number, area);
   if (isKept)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <memory>
 #include <span>
 #include <vector>
@@ -50,6 +49,6 @@ class Jp2Rows {
   /// Side by side across the window, as far as `rowArea_` goes down.
   std::vector<Block> row_;
   Jp2Rect rowArea_;
-  std::deque<Block> passed_;                 // of a window that is too large to be kept
+  std::vector<Block> passed_;                // of a window that is too large to be kept
   std::unique_ptr<Jp2TileDecoder> decoder_;  // of the tile that was last decoded in part
 };
