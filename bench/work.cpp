@@ -3,6 +3,7 @@
 //   work region IN OUT WIDTHxHEIGHT COLUMN ROW
 //   work overview IN OUT FACTOR
 //   work reduce IN OUT FACTOR [cubic]
+//   work drag IN
 //   work turn IN OUT DEGREES
 //   work list FILE...
 //   work rows IN
@@ -66,6 +67,25 @@ void reduce(Arguments const& values) {
               nullptr);
 }
 
+void readAll(Rows const& rows) {
+  Orvi::DataBuffer row(rows->bytesPerRow());
+  while (rows->rowsRemaining() > 0) rows->getNextRow(row);
+}
+
+/// As viewers draw a map while it is dragged; drag-with-gdal does the same.
+void drag(Arguments const& values) {
+  Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
+  Orvi::Image const image(file, Orvi::DataModel::TileAutomatic);
+  Orvi::Size const view(900, 700);
+  for (int const factor : {1, 3, 10})
+    for (int step = 0; step < 30; ++step) {
+      int const place = 3 * factor * step;
+      readAll(Rows(Orvi::newResampleFilter(
+          &image, Orvi::Size(factor * view.width, factor * view.height),
+          Orvi::Offset(place, place), Orvi::Resample::Triangle, true, false, view)));
+    }
+}
+
 void turn(Arguments const& values) {
   Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
   double const degrees = std::stod(values.at(2));
@@ -90,9 +110,7 @@ void list(Arguments const& values) {
 
 void readRows(Arguments const& values) {
   Orvi::FileReadDescriptor file(host::specifier(values.at(0)));
-  Rows const rows(file.read());
-  Orvi::DataBuffer row(rows->bytesPerRow());
-  while (rows->rowsRemaining() > 0) rows->getNextRow(row);
+  readAll(Rows(file.read()));
 }
 
 /// Writes what `filter` makes of the rows of IN to OUT.
@@ -143,10 +161,10 @@ struct Task {
   char const* name;
   void (*run)(Arguments const& values);
 };
-constexpr Task tasks[] = {{"region", region},  {"overview", overview}, {"reduce", reduce},
-                          {"turn", turn},      {"list", list},         {"rows", readRows},
-                          {"blur", blur},      {"median", median},     {"dither", dither},
-                          {"palette", palette}};
+constexpr Task tasks[] = {{"region", region}, {"overview", overview}, {"reduce", reduce},
+                          {"drag", drag},     {"turn", turn},         {"list", list},
+                          {"rows", readRows}, {"blur", blur},         {"median", median},
+                          {"dither", dither}, {"palette", palette}};
 
 }  // namespace
 
@@ -157,7 +175,8 @@ int main(int count, char** arguments) {
       if (count > 2 && task.name == std::string(arguments[1]))
         return task.run(Arguments(arguments + 2, arguments + count));
     throw std::runtime_error(
-        "Usage: work region|overview|reduce|turn|list|rows|blur|median|dither|palette "
+        "Usage: work "
+        "region|overview|reduce|drag|turn|list|rows|blur|median|dither|palette "
         "FILE...");
   });
 }

@@ -45,8 +45,8 @@ class Jp2View {
   /// The region along one side, and the samples of a reduction that are centred in it.
   struct Side {
     std::int64_t pixels, outputs;
-    std::int64_t step,
-        lead;  // in pixels: between samples, and from the edge to the first
+    std::int64_t step;  // pixels from one sample to the next
+    std::int64_t lead;  // and from the edge to the first one
     std::int64_t samples;
 
     /// Whether each output is the sample of its number.
