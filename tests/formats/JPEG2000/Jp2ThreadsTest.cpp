@@ -1,0 +1,42 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <random>
+#include <thread>
+#include <vector>
+
+#include "formats/JPEG2000/Jp2View.h"
+#include "tests/formats/JPEG2000/Jp2TestFiles.h"
+
+namespace {
+
+using namespace jp2test;
+
+TEST(Jp2Threads, ShareWhatTheyDecodedWhileImagesComeAndGo) {
+  auto const open = [] {
+    return Jp2Image::open(testsupport::specifier(pathOf("tiles.j2k")));
+  };
+  auto const shared = open();
+  auto const draw = [&](unsigned seed) {
+    std::mt19937 random(seed);
+    auto const below = [&](int limit) { return static_cast<int>(random() % limit); };
+    for (int i = 0; i < 200; ++i) {
+      Jp2View view(i % 8 == 0 ? open() : shared);
+      int const left = below(40), top = below(30), band = below(3);
+      Jp2View::Area const area{left, top, left + below(40 - left), top + below(30 - top)};
+      Bytes line(area.right - left + 1);
+      ASSERT_TRUE(view.setView(std::array{band}, area,
+                               {area.right - left + 1, area.bottom - top + 1}));
+      for (int y = top; y <= area.bottom; ++y) {
+        ASSERT_TRUE(view.readLine(std::array{line.data()}));
+        for (int x = left; x <= area.right; ++x)
+          ASSERT_EQ(line[x - left], pattern(x, y, band)) << x << ' ' << y;
+      }
+    }
+  };
+  std::vector<std::thread> threads;
+  for (unsigned seed = 0; seed < 4; ++seed) threads.emplace_back(draw, seed);
+  for (std::thread& thread : threads) thread.join();
+}
+
+}  // namespace
