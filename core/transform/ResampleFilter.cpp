@@ -108,10 +108,11 @@ enum class Relief { None, Picks, Means };
 constexpr int meansAcross = 4;
 
 /// Both axes have to get shorter: with one alone the means take longer than the kernel.
+/// Hosts round what they show at a tenth of the size.
 bool canBeMeans(Size const& from, Size const& target) {
   auto const can = [](int length, int wanted) {
     std::int64_t const means = std::int64_t(meansAcross) * wanted;
-    return wanted <= length / 10 && length <= BlockMean::most * means;
+    return wanted <= (length + 9) / 10 && length <= BlockMean::most * means;
   };
   return can(from.width, target.width) && can(from.height, target.height);
 }

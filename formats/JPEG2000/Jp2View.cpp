@@ -15,10 +15,11 @@ Jp2View::Reach::Reach(int output, Side const& side)
   auto const within = [&](double index) {
     return std::clamp<std::int64_t>(std::int64_t(std::floor(index)), 0, samples - 1);
   };
-  if (2 * pixels < (2 * outputs + 1) * step) {
-    // The nearest one, but for half a pixel: hosts round the edges of what they show, and
-    // the rest would jump to the next sample in the middle of the picture.
-    first = last = within(place(output + 0.5) + std::max(0.0, 0.5 - 1.0 / double(step)));
+  if (2 * pixels <= (2 * outputs + 1) * step) {
+    // The nearest one, but for half a pixel: hosts round the edges of what they show.
+    // None is passed over, or letters in the middle of a page would lose a stroke.
+    double const nearest = place(output + 0.5) + std::max(0.0, 0.5 - 1.0 / double(step));
+    first = last = within(std::min(double(output), nearest));
     return;
   }
   // A sample reaches half a step to both sides of its pixel.

@@ -218,6 +218,13 @@ TEST(Jp2View, ReducedAreasShowTheSamePlace) {
       }
 }
 
+TEST(Jp2View, APixelIsASampleWhereTheSizeIsRounded) {
+  auto const view = viewOf(bytesOf("rgb.j2k"));
+  Bytes const samples = read(*view, {0}, {0, 0, 35, 23}, {9, 6});
+  for (int const more : {-1, 1, 2})
+    EXPECT_EQ(read(*view, {0}, {0, 0, 35 + more, 23 + more}, {9, 6}), samples) << more;
+}
+
 TEST(Jp2View, ReducedAreasShowNothingOfWhatLiesBesideThem) {
   auto const view = viewOf(bytesOf("cross.j2k"));
   for (int cut = 0; cut < 4; ++cut)  // where samples lie in the area
