@@ -69,17 +69,21 @@ void Jp2BlockStore::drop(Jp2CodeStream const& codeStream) {
 }
 
 std::unique_ptr<Jp2BlockStore::Claim> Jp2BlockStore::claim(
-    Tile const& tile, Jp2Rect const& strip, bool needsMost,
+    Tile const& tile, Jp2Rect const& strip, Jp2Rect const& needed,
     std::vector<int> const& bands) {
   std::lock_guard const lock(lock_);
   for (Claim const* const other : claims_)
     if (other->tile_ == tile && !other->strip_.within(strip).isEmpty()) return nullptr;
+  Jp2Rect const around{needed.left - 1, needed.top - 1, needed.right + 1,
+                       needed.bottom + 1};
+  auto const isBeside = [&](ByTile::value_type const& known) {
+    Jp2Block const& part = *known.second->block;
+    Jp2Rect const common = part.area.within(around);
+    return !common.isEmpty() && part.covers(common, bands);
+  };
   auto const [first, last] = byTile_.equal_range(tile);
-  if (!needsMost && std::none_of(first, last, [&](ByTile::value_type const& known) {
-        Jp2Block const& part = *known.second->block;
-        return part.covers(part.area.within(strip), bands) &&
-               !part.area.within(strip).isEmpty();
-      }))
+  if (2 * needed.width() * needed.height() < strip.width() * strip.height() &&
+      std::none_of(first, last, isBeside))
     return nullptr;
   auto claim = std::make_unique<Claim>(tile, strip);
   claims_.push_back(claim.get());

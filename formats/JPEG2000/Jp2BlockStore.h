@@ -62,10 +62,11 @@ class Jp2BlockStore {
     Tile const tile_;
     Jp2Rect const strip_;
   };
-  /// Null when another thread has it. Who needs but a small part gets it only after
-  /// another part was decoded: the next one may never be asked for.
-  std::unique_ptr<Claim> claim(Tile const& tile, Jp2Rect const& strip, bool needsMost,
-                               std::vector<int> const& bands);
+  /// Null when another thread has it. Who needs but a small part gets it only beside one
+  /// that was decoded before, as of a picture that is dragged or read square by square:
+  /// nothing else of the strip may ever be asked for.
+  std::unique_ptr<Claim> claim(Tile const& tile, Jp2Rect const& strip,
+                               Jp2Rect const& needed, std::vector<int> const& bands);
 
  private:
   struct Entry {

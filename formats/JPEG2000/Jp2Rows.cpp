@@ -172,7 +172,7 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
   Jp2Rect const needed = area.within(window_);
   std::unique_ptr<Jp2BlockStore::Claim> claim;
   if (!codeStream_.isHighThroughput()) {
-    claim = store.claim(tile, area, 2 * bytesOf(needed) >= bytesOf(area), wantedBands_);
+    claim = store.claim(tile, area, needed, wantedBands_);
     if (!claim) area = needed;
   }
   // Before the next one is decoded: OpenJPEG's memory then lies below it, and isn't given
