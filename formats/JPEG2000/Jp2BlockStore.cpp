@@ -1,7 +1,6 @@
 #include "formats/JPEG2000/Jp2BlockStore.h"
 
 #include <algorithm>
-#include <limits>
 
 Jp2Block::Jp2Block(Jp2Rect const& decodedArea, std::vector<int> const& decodedBands)
     : area(decodedArea),
