@@ -10,9 +10,9 @@
 #include "formats/JPEG2000/Jp2Rows.h"
 
 /// Any area of a JP2 file or a bare code stream at any size, line by line in 8-bit
-/// samples. A JP2 header's palette, channel order and sYCC are applied. It keeps what it
-/// decoded last, so that setting one small view after another is cheap. It serves one
-/// thread at a time.
+/// samples. A JP2 header's palette, channel order and sYCC are applied. What it decoded
+/// last is kept for all views of the image, so that one small view after another is
+/// cheap. It serves one thread at a time.
 class Jp2View {
  public:
   /// Pixels of the image; the right and the bottom ones belong to it.
