@@ -272,6 +272,27 @@ TEST(ResampleFilter, MeansAreThoseOfOpaqueBytes) {
     }
 }
 
+TEST(ResampleFilter, PixelsAreLeftOutOfTheLargestImagesOnly) {
+  Size const plan(9933, 14043), huge(25000, 25000);
+  struct {
+    Size whole;
+    int from, to, bitsUsed;
+    char const* first;
+  } const cases[] = {
+      {plan, 100, 9, 24, "BlockMean 36x36"},
+      {plan, 101, 11, 24, "BlockMean 44x44"},  // a tenth, as hosts round it
+      {plan, 100, 11, 24, "RgbX 11x100"},
+      {plan, 100, 9, 32, "Scale 50x50"},
+      {huge, 100, 9, 24, "Scale 50x50"},
+  };
+  for (auto const& [whole, from, to, bitsUsed, first] : cases) {
+    std::unique_ptr<RowProviderInterface> const chain(newResampleFilter(
+        new MemoryRows(Size(from, from), RgbModel(bitsUsed)), Size(to, to),
+        Resample::Triangle, true, false, false, nullptr, Ink::Dark, whole));
+    EXPECT_TRUE(chainOf(chain.get()).starts_with(first)) << chainOf(chain.get());
+  }
+}
+
 TEST(ResampleFilter, ShowsAClientsOwnColours) {
   Size const size(100, 100);
   std::vector<std::uint8_t> const pixels(104 * 100, 55);  // a light grey
