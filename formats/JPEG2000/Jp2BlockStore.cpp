@@ -1,6 +1,17 @@
 #include "formats/JPEG2000/Jp2BlockStore.h"
 
+#include <pthread.h>
+
 #include <algorithm>
+
+namespace {
+
+/// Several viewers, or threads of a server, take turns.
+constexpr std::size_t mostWindows = 8;
+/// The pixels that a common one reaches across. All that a part touches are decoded.
+constexpr std::int64_t codeBlock = 128;
+
+}  // namespace
 
 Jp2Block::Jp2Block(Jp2Rect const& decodedArea, std::vector<int> const& decodedBands)
     : area(decodedArea),
@@ -23,6 +34,15 @@ Jp2BlockStore& Jp2BlockStore::get() {
   return store;
 }
 
+Jp2BlockStore::Jp2BlockStore() {
+  // A forked process has none of the threads that were at work here.
+  ::pthread_atfork([] { get().lock_.lock(); }, [] { get().lock_.unlock(); },
+                   [] {
+                     get().claims_.clear();
+                     get().lock_.unlock();
+                   });
+}
+
 Jp2BlockStore::Block Jp2BlockStore::find(Tile const& tile, Jp2Rect const& area,
                                          std::vector<int> const& bands) {
   std::lock_guard const lock(lock_);
@@ -32,6 +52,14 @@ Jp2BlockStore::Block Jp2BlockStore::find(Tile const& tile, Jp2Rect const& area,
       return found->second->block;
     }
   return nullptr;
+}
+
+std::int64_t Jp2BlockStore::pixelsDecoded(Tile const& tile, Jp2Rect const& area) {
+  std::lock_guard const lock(lock_);
+  std::int64_t pixels = 0;
+  for (auto [found, end] = byTile_.equal_range(tile); found != end; ++found)
+    pixels += found->second->block->area.grown(codeBlock).within(area).size();
+  return pixels;
 }
 
 void Jp2BlockStore::add(Tile const& tile, Block block) {
@@ -65,25 +93,28 @@ void Jp2BlockStore::drop(Jp2CodeStream const& codeStream) {
   auto entry = byTile_.lower_bound({&codeStream, 0, 0});
   while (entry != byTile_.end() && entry->first.codeStream == &codeStream)
     entry = remove(entry);
+  std::erase_if(windows_,
+                [&](Window const& window) { return window.codeStream == &codeStream; });
 }
 
-std::unique_ptr<Jp2BlockStore::Claim> Jp2BlockStore::claim(
-    Tile const& tile, Jp2Rect const& strip, Jp2Rect const& needed,
-    std::vector<int> const& bands) {
+bool Jp2BlockStore::setWindow(Window const& window) {
+  std::lock_guard const lock(lock_);
+  std::erase(windows_, window);
+  Jp2Rect const around = window.area.grown(1);
+  bool const touches = std::ranges::any_of(windows_, [&](Window const& other) {
+    return other.codeStream == window.codeStream && other.reduction == window.reduction &&
+           !other.area.within(around).isEmpty();
+  });
+  if (windows_.size() == mostWindows) windows_.erase(windows_.begin());
+  windows_.push_back(window);
+  return touches;
+}
+
+std::unique_ptr<Jp2BlockStore::Claim> Jp2BlockStore::claim(Tile const& tile,
+                                                           Jp2Rect const& strip) {
   std::lock_guard const lock(lock_);
   for (Claim const* const other : claims_)
     if (other->tile_ == tile && !other->strip_.within(strip).isEmpty()) return nullptr;
-  Jp2Rect const around{needed.left - 1, needed.top - 1, needed.right + 1,
-                       needed.bottom + 1};
-  auto const isBeside = [&](ByTile::value_type const& known) {
-    Jp2Block const& part = *known.second->block;
-    Jp2Rect const common = part.area.within(around);
-    return !common.isEmpty() && part.covers(common, bands);
-  };
-  auto const [first, last] = byTile_.equal_range(tile);
-  if (2 * needed.width() * needed.height() < strip.width() * strip.height() &&
-      std::none_of(first, last, isBeside))
-    return nullptr;
   auto claim = std::make_unique<Claim>(tile, strip);
   claims_.push_back(claim.get());
   return claim;

@@ -42,12 +42,25 @@ class Jp2BlockStore {
 
   /// One that has that area and all of these bands, or null.
   Block find(Tile const& tile, Jp2Rect const& area, std::vector<int> const& bands);
+  /// How much of that area was decoded for its blocks, as often as it was.
+  std::int64_t pixelsDecoded(Tile const& tile, Jp2Rect const& area);
   /// Takes the place of those that have nothing else.
   void add(Tile const& tile, Block block);
   /// Drops those used longest ago until so much is left at most.
   void shrinkTo(std::int64_t bytes);
   /// Before the code stream goes.
   void drop(Jp2CodeStream const& codeStream);
+
+  /// What a view is about to read, in the image at one reduction.
+  struct Window {
+    Jp2CodeStream const* codeStream;
+    int reduction;
+    Jp2Rect area;
+    bool operator==(Window const&) const = default;
+  };
+  /// Answers whether it touches another one of those that were set last, as when a
+  /// picture is dragged or read square by square: what lies around is then wanted soon.
+  bool setWindow(Window const& window);
 
   /// Held while a thread decodes all of a strip.
   class Claim {
@@ -62,11 +75,8 @@ class Jp2BlockStore {
     Tile const tile_;
     Jp2Rect const strip_;
   };
-  /// Null when another thread has it. Who needs but a small part gets it only beside one
-  /// that was decoded before, as of a picture that is dragged or read square by square:
-  /// nothing else of the strip may ever be asked for.
-  std::unique_ptr<Claim> claim(Tile const& tile, Jp2Rect const& strip,
-                               Jp2Rect const& needed, std::vector<int> const& bands);
+  /// Null when another thread has a part of it.
+  std::unique_ptr<Claim> claim(Tile const& tile, Jp2Rect const& strip);
 
  private:
   struct Entry {
@@ -76,6 +86,8 @@ class Jp2BlockStore {
   using Entries = std::list<Entry>;
   using ByTile = std::multimap<Tile, Entries::iterator>;
 
+  Jp2BlockStore();
+
   ByTile::iterator remove(ByTile::iterator found);
 
   std::mutex lock_;
@@ -83,5 +95,6 @@ class Jp2BlockStore {
   Entries entries_;  // the one used last comes last
   ByTile byTile_;
   std::int64_t bytes_ = 0;
+  std::vector<Window> windows_;  // the one set last comes last
   std::vector<Claim const*> claims_;
 };

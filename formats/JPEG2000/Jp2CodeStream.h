@@ -16,6 +16,11 @@ struct Jp2Rect {
   std::int64_t width() const { return right - left; }
   std::int64_t height() const { return bottom - top; }
   bool isEmpty() const { return width() <= 0 || height() <= 0; }
+  std::int64_t size() const { return isEmpty() ? 0 : width() * height(); }
+  /// With so many more on each side.
+  Jp2Rect grown(std::int64_t by) const {
+    return {left - by, top - by, right + by, bottom + by};
+  }
   /// The samples that are left of it when only every so many columns and rows have one.
   Jp2Rect sampled(std::int64_t stepX, std::int64_t stepY) const;
   /// The same after halving both so many times.

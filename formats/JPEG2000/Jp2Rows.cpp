@@ -110,6 +110,7 @@ void Jp2Rows::setWindow(std::span<int const> bands, int reduction, Jp2Rect const
   chooseBands({bands.begin(), bands.end()});
   reduction_ = reduction;
   window_ = area;
+  touchesOthers_ = Jp2BlockStore::get().setWindow({&codeStream_, reduction, area});
   row_.clear();
   rowArea_ = {};
   passed_.clear();
@@ -162,17 +163,21 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
     if (passed->covers(point, wantedBands_)) return passed;
 
   Jp2Rect const whole = codeStream_.areaOf(tile.number).reduced(reduction_);
-  Jp2Rect area = codeStream_.isHighThroughput() ? whole : stripOf(whole, x, y);
+  Jp2Rect area = codeStream_.isHighThroughput() ? whole : stripOf(tile, whole, x, y);
   // A row of them across the image serves hosts that read it square by square.
   Jp2Rect const image = codeStream_.image().reduced(reduction_);
   std::int64_t const room = std::clamp(
       bytesOf({image.left, area.top, image.right, area.bottom}), keptBytes, mostRowBytes);
   bool const isKept = bytesOf(window_) <= room;
 
-  Jp2Rect const needed = area.within(window_);
   std::unique_ptr<Jp2BlockStore::Claim> claim;
   if (!codeStream_.isHighThroughput()) {
-    claim = store.claim(tile, area, needed, wantedBands_);
+    // Nothing else of the strip may ever be asked for. But parts of it can have taken as
+    // long by now as all would; of a whole tile, that is half as long for each pixel.
+    Jp2Rect const needed = area.within(window_);
+    std::int64_t const parts = store.pixelsDecoded(tile, area) * (area == whole ? 2 : 1);
+    if (touchesOthers_ || 2 * needed.size() + parts >= area.size())
+      claim = store.claim(tile, area);
     if (!claim) area = needed;
   }
   // Before the next one is decoded: OpenJPEG's memory then lies below it, and isn't given
@@ -196,13 +201,12 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
   return decoded;
 }
 
-Jp2Rect Jp2Rows::stripOf(Jp2Rect const& whole, std::int64_t x, std::int64_t y) const {
+Jp2Rect Jp2Rows::stripOf(Jp2BlockStore::Tile const& tile, Jp2Rect const& whole,
+                         std::int64_t x, std::int64_t y) const {
   std::int64_t const depth = std::max(std::ssize(components_), std::ssize(wantedBands_));
   std::int64_t const mostRows = std::max<std::int64_t>(
       1, mostRowBytes / (window_.width() * std::ssize(wantedBands_)));
-  if (whole.width() * whole.height() <= mostTileSamples / depth &&
-      whole.height() <= mostRows)
-    return whole;
+  if (whole.size() <= mostTileSamples / depth && whole.height() <= mostRows) return whole;
 
   std::int64_t const mostColumns = mostStripSamples / stripRows / depth;
   std::int64_t const stepX = std::min(stripColumns, mostColumns);
@@ -210,11 +214,26 @@ Jp2Rect Jp2Rows::stripOf(Jp2Rect const& whole, std::int64_t x, std::int64_t y) c
   Jp2Rect strip{roundDown(x, stepX), roundDown(y, stepY)};
   strip.right = std::min({whole.right, roundUp(window_.right, stepX),
                           strip.left + roundDown(mostColumns, stepX)});
-  std::int64_t const rows = std::min(mostRows, mostStripSamples / depth / strip.width());
-  std::int64_t const least = strip.top + leastStripPixels / strip.width();
-  strip.bottom = std::min(roundUp(std::max(window_.bottom, least), stepY),
-                          strip.top + roundDown(rows, stepY));
-  return strip.within(whole);
+  std::int64_t const rows =
+      roundDown(std::min(mostRows, mostStripSamples / depth / strip.width()), stepY);
+  std::int64_t const least = std::min(rows, leastStripPixels / strip.width());
+  strip.bottom = std::min(roundUp(std::max(window_.bottom, strip.top + least), stepY),
+                          strip.top + rows);
+  strip = strip.within(whole);
+
+  // Who reads upwards has what lies below, and wants what lies above.
+  auto const knownWith = [&](std::int64_t row) {
+    return Jp2BlockStore::get().find(tile, {strip.left, row, strip.right, row + 1},
+                                     wantedBands_);
+  };
+  if (Block const below = knownWith(strip.bottom - 1)) {
+    // Another thread can have added it a moment ago, with the row that is wanted.
+    strip.bottom = std::max(below->area.top, y + 1);
+    if (!knownWith(strip.top - 1))
+      strip.top =
+          std::clamp(roundDown(strip.bottom - least, stepY), whole.top, strip.top);
+  }
+  return strip;
 }
 
 std::int64_t Jp2Rows::bytesOf(Jp2Rect const& area) const {

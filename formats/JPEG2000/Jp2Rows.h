@@ -33,7 +33,8 @@ class Jp2Rows {
   void chooseBands(std::vector<int> wanted);
   void gatherRow(std::int64_t y);
   Block blockAt(std::int64_t x, std::int64_t y);
-  Jp2Rect stripOf(Jp2Rect const& tile, std::int64_t x, std::int64_t y) const;
+  Jp2Rect stripOf(Jp2BlockStore::Tile const& tile, Jp2Rect const& whole, std::int64_t x,
+                  std::int64_t y) const;
   std::int64_t bytesOf(Jp2Rect const& area) const;
   Block decode(int tile, Jp2Rect const& area);
 
@@ -45,6 +46,7 @@ class Jp2Rows {
   std::vector<int> components_;   // that are decoded for them, ascending
   int reduction_ = 0;
   Jp2Rect window_;
+  bool touchesOthers_ = false;  // the window
 
   /// Side by side across the window, as far as `rowArea_` goes down.
   std::vector<Block> row_;

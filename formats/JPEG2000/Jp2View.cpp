@@ -7,7 +7,7 @@
 
 Jp2View::Reach::Reach(int output, Side const& side)
     : firstWeight(1), lastWeight(1), total(1) {
-  auto const [pixels, outputs, step, lead, samples] = side;
+  auto const [pixels, outputs, step, lead, samples, endsWithImage] = side;
   // Of the output's edges, counted in samples from the first one's pixel on.
   auto const place = [&](double edge) {
     return (edge * double(pixels) / double(outputs) - double(lead)) / double(step);
@@ -20,6 +20,12 @@ Jp2View::Reach::Reach(int output, Side const& side)
     // None is passed over, or letters in the middle of a page would lose a stroke.
     double const nearest = place(output + 0.5) + std::max(0.0, 0.5 - 1.0 / double(step));
     first = last = within(std::min(double(output), nearest));
+    // The one left over can be all of a frame. Elsewhere what follows shows it.
+    if (endsWithImage && output == outputs - 1 && first < samples - 1) {
+      first = samples - 2;
+      last = samples - 1;
+      firstWeight = lastWeight = 0.5;
+    }
     return;
   }
   // A sample reaches half a step to both sides of its pixel.
@@ -89,9 +95,9 @@ void Jp2View::chooseWindow() {
 
   std::int64_t const step = std::int64_t{1} << reduction;
   Side const width{size.width(), output_.width, step, window_.left * step - left,
-                   window_.width()};
+                   window_.width(), left + size.width() == image.right};
   height_ = {size.height(), output_.height, step, window_.top * step - top,
-             window_.height()};
+             window_.height(), top + size.height() == image.bottom};
   columns_.clear();
   if (!width.isExact() || !height_.isExact())
     for (int x = 0; x < output_.width; ++x) columns_.emplace_back(x, width);

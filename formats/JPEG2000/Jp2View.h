@@ -48,6 +48,7 @@ class Jp2View {
     std::int64_t step;  // pixels from one sample to the next
     std::int64_t lead;  // and from the edge to the first one
     std::int64_t samples;
+    bool endsWithImage;
 
     /// Whether each output is the sample of its number.
     bool isExact() const { return pixels == outputs * step; }

@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <array>
+#include <atomic>
 #include <random>
 #include <thread>
 #include <vector>
 
+#include "formats/JPEG2000/Jp2BlockStore.h"
 #include "formats/JPEG2000/Jp2View.h"
 #include "tests/formats/JPEG2000/Jp2TestFiles.h"
 
@@ -12,10 +16,9 @@ namespace {
 
 using namespace jp2test;
 
+auto open() { return Jp2Image::open(testsupport::specifier(pathOf("tiles.j2k"))); }
+
 TEST(Jp2Threads, ShareWhatTheyDecodedWhileImagesComeAndGo) {
-  auto const open = [] {
-    return Jp2Image::open(testsupport::specifier(pathOf("tiles.j2k")));
-  };
   auto const shared = open();
   auto const draw = [&](unsigned seed) {
     std::mt19937 random(seed);
@@ -37,6 +40,28 @@ TEST(Jp2Threads, ShareWhatTheyDecodedWhileImagesComeAndGo) {
   std::vector<std::thread> threads;
   for (unsigned seed = 0; seed < 4; ++seed) threads.emplace_back(draw, seed);
   for (std::thread& thread : threads) thread.join();
+}
+
+TEST(Jp2Threads, AProcessThatIsForkedMeanwhileDraws) {
+  std::atomic<bool> isOver = false;
+  std::thread busy([&] {
+    while (!isOver) Jp2BlockStore::get().shrinkTo(0);
+  });
+  for (int i = 0; i < 50 && !HasFailure(); ++i) {
+    pid_t const child = fork();
+    if (child == 0) {
+      alarm(10);  // ends one that hangs
+      Jp2View view(open());
+      std::uint8_t pixel = 0;
+      view.setView(std::array{1}, {7, 5, 7, 5}, {1, 1});
+      _exit(view.readLine(std::array{&pixel}) && pixel == pattern(7, 5, 1) ? 0 : 1);
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+  }
+  isOver = true;
+  busy.join();
 }
 
 }  // namespace
