@@ -94,10 +94,18 @@ void Jp2View::chooseWindow() {
   rows_.setWindow(viewBands_, reduction, window_);
 
   std::int64_t const step = std::int64_t{1} << reduction;
-  Side const width{size.width(), output_.width, step, window_.left * step - left,
-                   window_.width(), left + size.width() == image.right};
-  height_ = {size.height(), output_.height, step, window_.top * step - top,
-             window_.height(), top + size.height() == image.bottom};
+  Side const width{size.width(),
+                   output_.width,
+                   step,
+                   window_.left * step - left,
+                   window_.width(),
+                   left + size.width() == image.right};
+  height_ = {size.height(),
+             output_.height,
+             step,
+             window_.top * step - top,
+             window_.height(),
+             top + size.height() == image.bottom};
   columns_.clear();
   if (!width.isExact() || !height_.isExact())
     for (int x = 0; x < output_.width; ++x) columns_.emplace_back(x, width);

@@ -296,6 +296,23 @@ TEST(Jp2View, ViewsOfAnImageShareWhatTheyDecoded) {
   EXPECT_GT(readsFor(2, {5, 0, 11, 9}), 0);
 }
 
+TEST(Jp2View, RowsCostTheSameUpwardsAndDownwards) {
+  int reads = 0;
+  auto const readsInOrder = [&](bool isUpwards) {
+    auto const image =
+        Jp2Image::open(std::make_unique<MemorySource>(bytesOf("large.j2k"), &reads));
+    reads = 0;
+    for (int i = 0; i < 23; ++i) {
+      int const top = 100 * (isUpwards ? 22 - i : i);
+      Jp2View view(image);
+      read(view, {0}, {0, top, 2599, top + 99});
+    }
+    return reads;
+  };
+  int const downwards = readsInOrder(false);
+  EXPECT_LE(readsInOrder(true), downwards);
+}
+
 TEST(Jp2View, KnowsTheTilesThatAnotherOfTheSameImageFound) {
   int reads = 0;
   auto const image =
