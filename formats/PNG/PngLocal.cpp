@@ -5,8 +5,10 @@
 #include <algorithm>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 
+#include "core/runtime/TextConversion.h"
 #include "formats/PNG/PngHeader.h"
 
 using Orvi::AsciiStringBuffer;
@@ -42,8 +44,19 @@ std::optional<PngText::Keyword> keywordOf(png_text const& entry) {
   return PngText::Keyword(found - keywords.begin());
 }
 
+/// Files have Latin-1, but some writers store UTF-8.
+StringBuffer textOf(png_text const& entry) {
+  AsciiStringBuffer const bytes(entry.text);
+  StringBuffer wide;
+  if (Orvi::convertText(bytes, wide, StringBuffer::Wide)) return bytes;
+  std::wstring characters;
+  for (char const* byte = entry.text; *byte; ++byte)
+    characters += static_cast<unsigned char>(*byte);
+  return StringBuffer::fromWide(characters);
+}
+
 PngText textProperty(png_text const& entry, StringBuffer const& defaultText) {
-  AsciiStringBuffer const value(entry.text);
+  StringBuffer const value = textOf(entry);
   auto const keyword = keywordOf(entry);
   PngText text(keyword.value_or(PngText::Title), defaultText, value.numDataBytes());
   text.setValue(value);

@@ -185,6 +185,25 @@ TEST_F(PngWriting, WideTextsBecomeLatin1) {
   EXPECT_EQ(inflated({chunk.begin() + 8, chunk.end()}), (Bytes{'M', 0xFC}));
 }
 
+TEST_F(PngWriting, TextsInBothEncodingsAreShownRightAndCopiedAsTheyAre) {
+  for (std::string const value : {"M\xFC", "M\xC3\xBC"}) {
+    Bytes const original =
+        file(header(1, 1, 8, Gray), {{"tEXt", text("Author\0"s + value)}}, {0, 0});
+    Bytes const copy = dataOf(copied(original), "zTXt");
+    EXPECT_EQ(inflated({copy.begin() + 8, copy.end()}), text(value));
+
+    MemoryStream stream(original);
+    stream.open(MemoryStream::Read);
+    Orvi::FileReadDescriptor const source(&stream, &codec_);
+    std::unique_ptr<CodecSupport::PropertyList> const list(
+        source.newPropertySetIterator());
+    list->start();
+    Orvi::StringBuffer shown;
+    dynamic_cast<PngText&>(*list->openProperty()).getValue(shown);
+    EXPECT_EQ(shown.toWide(), L"M\u00fc");
+  }
+}
+
 TEST_F(PngWriting, CopiesOfTextsKeepTheirKeywordsWhereTheyCan) {
   for (auto const& [keyword, copy] : {std::pair("parameters"s, "parameters"s),
                                       {"\xA1", "\xA1"},
