@@ -85,6 +85,9 @@ class ImageView {
   bool getInputandOrientation(Offset& offset, Size& size, Orientation& orientation) const;
 
   /// New rows of the output's size, or null when nothing of the image is in view.
+  ///
+  /// `fast` is for pictures in motion: between 0.38 and 1.5 times the size it only picks
+  /// pixels, and thin lines of maps break up. Draw without it when they rest.
   RowProviderInterface* getViewedImageData(Resample::FilterTypes type, bool fast,
                                            RotationMethod method);
   /// `noData` marks missing samples, which don't mix with others: 32-bit floats are
