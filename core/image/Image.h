@@ -38,9 +38,9 @@ class Image {
   Image(RowProviderInterface* input, Orientation orientation,
         DataModel::TileSize tileSize);
   /// The descriptor's selected frame. Large images are read when they are needed. When
-  /// their file is written over meanwhile, JPEG 2000 shows the new picture, and the others
-  /// refuse to read on until the host opens the file again. Images that were read at once
-  /// keep the old one.
+  /// their file is written over meanwhile, JPEG 2000 shows the new picture, and the
+  /// others refuse to read on until the host opens the file again. Images that were read
+  /// at once keep the old one.
   Image(FileReadDescriptor& file, DataModel::TileSize tileSize);
   /// Shares the tiles until one of the two writes them.
   Image(Image const& other);

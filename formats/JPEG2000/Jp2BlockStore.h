@@ -42,7 +42,8 @@ class Jp2BlockStore {
 
   /// One that has that area and all of these bands, or null.
   Block find(Tile const& tile, Jp2Rect const& area, std::vector<int> const& bands);
-  /// How much of that area was decoded for its blocks, as often as it was.
+  /// How many pixels of that area were decoded for the blocks that are there. Those that
+  /// several of them took count again.
   std::int64_t pixelsDecoded(Tile const& tile, Jp2Rect const& area);
   /// Takes the place of those that have nothing else.
   void add(Tile const& tile, Block block);

@@ -173,7 +173,7 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
   std::unique_ptr<Jp2BlockStore::Claim> claim;
   if (!codeStream_.isHighThroughput()) {
     // Nothing else of the strip may ever be asked for. But parts of it can have taken as
-    // long by now as all would; of a whole tile, that is half as long for each pixel.
+    // long by now as all would. A whole tile takes half as long for each pixel.
     Jp2Rect const needed = area.within(window_);
     std::int64_t const parts = store.pixelsDecoded(tile, area) * (area == whole ? 2 : 1);
     if (touchesOthers_ || 2 * needed.size() + parts >= area.size())

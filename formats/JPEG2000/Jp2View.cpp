@@ -79,10 +79,14 @@ void Jp2View::chooseWindow() {
     return std::int64_t{1} << reduction <= std::min(size.width(), size.height()) &&
            samples.width() >= output_.width && samples.height() >= output_.height;
   };
-  // The wavelet mixes neighbours, which is no way to treat indices.
-  bool const hasPalette = std::ranges::any_of(
-      image_->bands(), [](Jp2Boxes::Band const& band) { return !band.palette.empty(); });
-  int reduction = hasPalette ? 0 : codeStream.strongestReduction();
+  // The wavelet mixes neighbours, which is no way to treat indices, and rounds to the
+  // bits that there are: one or two leave nothing of thin lines.
+  bool const isCoarse = std::ranges::any_of(viewBands_, [&](int number) {
+    Jp2Boxes::Band const& band = image_->bands()[number];
+    return !band.palette.empty() ||
+           codeStream.components()[band.component].depth.bits < 4;
+  });
+  int reduction = isCoarse ? 0 : codeStream.strongestReduction();
   while (reduction > 0 && !isEnough(reduction)) --reduction;
 
   // A sample is centred on the first of the pixels that it stands for. One that is

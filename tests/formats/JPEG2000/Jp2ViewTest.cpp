@@ -260,6 +260,11 @@ TEST(Jp2View, ColoursOfAPaletteAreAveragedNotItsIndices) {
             samplesOf(mean, {2}, {0, 0, 19, 14}));
 }
 
+TEST(Jp2View, LinesOfOneBitStayWhenTheyGetSmaller) {
+  Bytes const half = read(*viewOf(bytesOf("lines.j2k")), {0}, whole, {20, 15});
+  for (int i = 0; i < 300; ++i) EXPECT_EQ(half[i], i % 20 % 4 == 1 ? 128 : 255) << i;
+}
+
 TEST(Jp2View, EnlargingRepeatsPixels) {
   Expected const repeated = [](int x, int y, int) {
     return pattern(10 + x / 3, 4 + y / 2, 1);
