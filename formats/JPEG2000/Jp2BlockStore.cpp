@@ -7,7 +7,7 @@
 namespace {
 
 /// Several viewers, or threads of a server, take turns.
-constexpr std::size_t mostWindows = 8;
+constexpr std::size_t mostWindows = 16;
 /// The pixels that a common one reaches across. All that a part touches are decoded.
 constexpr std::int64_t codeBlock = 128;
 
