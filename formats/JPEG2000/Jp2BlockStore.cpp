@@ -3,6 +3,8 @@
 #include <pthread.h>
 
 #include <algorithm>
+#include <cstddef>
+#include <new>
 
 namespace {
 
@@ -29,8 +31,9 @@ std::uint8_t const* Jp2Block::row(std::int64_t y, int band) const {
 }
 
 Jp2BlockStore& Jp2BlockStore::get() {
-  // Images can be closed while the process ends.
-  static auto& store = *new Jp2BlockStore;
+  // Never destroyed: images can be closed while the process ends.
+  alignas(Jp2BlockStore) static std::byte place[sizeof(Jp2BlockStore)];
+  static auto& store = *new (place) Jp2BlockStore;
   return store;
 }
 
@@ -105,7 +108,7 @@ bool Jp2BlockStore::setWindow(Window const& window) {
     return other.codeStream == window.codeStream && other.reduction == window.reduction &&
            !other.area.within(around).isEmpty();
   });
-  if (windows_.size() == mostWindows) windows_.erase(windows_.begin());
+  if (windows_.size() == mostWindows) windows_.pop_front();
   windows_.push_back(window);
   return touches;
 }

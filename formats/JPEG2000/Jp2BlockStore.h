@@ -96,6 +96,6 @@ class Jp2BlockStore {
   Entries entries_;  // the one used last comes last
   ByTile byTile_;
   std::int64_t bytes_ = 0;
-  std::vector<Window> windows_;  // the one set last comes last
+  std::list<Window> windows_;  // the one set last comes last
   std::vector<Claim const*> claims_;
 };

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "formats/common/CodecSupport.h"
+#include "formats/JPEG2000/Jp2BlockStore.h"
 #include "formats/JPEG2000/Jp2Image.h"
 #include "formats/JPEG2000/Jpeg2000ReadFile.h"
 #include "formats/JPEG2000/Jpeg2000WriteFile.h"
@@ -12,7 +13,11 @@
 using Orvi::DataModelAttributes;
 
 // The geo-referencing is a TIFF file in a box.
-Jpeg2000FormatCodec::Jpeg2000FormatCodec() { TiffHandle::setUpLibrary(); }
+Jpeg2000FormatCodec::Jpeg2000FormatCodec() {
+  TiffHandle::setUpLibrary();
+  // A process that is forked while a thread makes it would wait for it for ever.
+  Jp2BlockStore::get();
+}
 
 int Jpeg2000FormatCodec::isDecodableFile(Orvi::FileSpecifier const& file,
                                          Orvi::FindFileInterface*) const {

@@ -43,9 +43,10 @@ TEST(Jp2Threads, ShareWhatTheyDecodedWhileImagesComeAndGo) {
 }
 
 TEST(Jp2Threads, AProcessThatIsForkedMeanwhileDraws) {
+  auto& store = Jp2BlockStore::get();  // as loading the library does
   std::atomic<bool> isOver = false;
   std::thread busy([&] {
-    while (!isOver) Jp2BlockStore::get().shrinkTo(0);
+    while (!isOver) store.shrinkTo(0);
   });
   for (int i = 0; i < 50 && !HasFailure(); ++i) {
     pid_t const child = fork();
