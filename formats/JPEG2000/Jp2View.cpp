@@ -80,7 +80,7 @@ void Jp2View::chooseWindow() {
            samples.width() >= output_.width && samples.height() >= output_.height;
   };
   // The wavelet mixes neighbours, which is no way to treat indices, and rounds to the
-  // bits that there are: one or two leave nothing of thin lines.
+  // bits that there are: a few leave little of thin lines, and one leaves nothing.
   bool const isCoarse = std::ranges::any_of(viewBands_, [&](int number) {
     Jp2Boxes::Band const& band = image_->bands()[number];
     return !band.palette.empty() ||

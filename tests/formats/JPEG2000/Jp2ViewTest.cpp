@@ -230,7 +230,7 @@ TEST(Jp2View, TheLastLineOfAnImageIsNeverLeftOut) {
   // Each of these has a sample more below than the seven rows that are wanted.
   for (auto const& [area, isMean] : {std::pair(whole, true), {{0, 0, 39, 28}, false}}) {
     Bytes const samples = read(*view, {0}, area, {10, 8});
-    Bytes rounded = read(*view, {0}, area, {10, 7});
+    Bytes const rounded = read(*view, {0}, area, {10, 7});
     for (int x = 0; x < 10; ++x) {
       int const last = samples[60 + x], over = samples[70 + x];
       EXPECT_EQ(rounded[60 + x], isMean ? (last + over + 1) / 2 : last) << x;
