@@ -74,11 +74,11 @@ bool PngDecoder::readHeader() {
     adopt(png_create_read_struct(PNG_LIBPNG_VER_STRING, static_cast<JumpGuard*>(this),
                                  png_handle_error_fmt, png_handle_warning));
     png_set_compression_buffer_size(png_, readPieceBytes);
-    // Each chunk has a checksum already.
-    png_set_option(png_, PNG_IGNORE_ADLER32, PNG_OPTION_ON);
     png_set_read_fn(png_, static_cast<Orvi::DataStreamInterface*>(&stream_),
                     stream_read_data);
     png_read_info(png_, info_);
+    // Each chunk has a checksum already. But libpng knows the profiles of sRGB by theirs.
+    png_set_option(png_, PNG_IGNORE_ADLER32, PNG_OPTION_ON);
   });
 }
 
