@@ -62,7 +62,8 @@ OpenJpeg::Image newImage(Jp2Parameters const& parameters) {
   return image;
 }
 
-OpenJpeg::Codec newEncoder(Jp2Parameters const& parameters, opj_image_t& image) {
+OpenJpeg::Codec newEncoder(Jp2Parameters const& parameters, opj_image_t& image,
+                           int threads) {
   opj_cparameters_t coding;
   opj_set_default_encoder_parameters(&coding);
   coding.tile_size_on = OPJ_TRUE;
@@ -78,7 +79,7 @@ OpenJpeg::Codec newEncoder(Jp2Parameters const& parameters, opj_image_t& image) 
   coding.tcp_rates[0] = coding.irreversible ? parameters.ratio : 0;
   OpenJpeg::Codec codec(opj_create_compress(OPJ_CODEC_J2K));
   require(codec && opj_setup_encoder(codec.get(), &coding, &image));
-  OpenJpeg::useNoThreads(codec);
+  OpenJpeg::useThreads(codec, threads);
   return codec;
 }
 
@@ -141,12 +142,16 @@ void CJp2Compressor::writeBoxes() {
 bool CJp2Compressor::writeCodeStream() {
   OpenJpeg::Image const image = newImage(parameters_);
   OpenJpeg::Stream const stream = newStream(output_);
-  OpenJpeg::Codec const codec = newEncoder(parameters_, *image);
+  auto const [width, height] = tileSize(0, 0);
+  int const threads =
+      Jp2Cores(OpenJpeg::worthwhileThreads(width * height * parameters_.bands)).number();
+  OpenJpeg::Codec const codec = newEncoder(parameters_, *image, threads);
   require(opj_start_compress(codec.get(), image.get(), stream.get()));
   int tilesWritten = 0;
   auto const takeRow = [&](std::span<std::uint8_t> pixels, int row) {
     WriteReadLine(row, pixels);
     if (row % tileSide + 1 < tileSize(0, row).height) return true;
+    Jp2Cores const cores(threads);
     for (std::size_t i = 0; i < tiles_.size(); ++i) {
       auto const [width, height] = tileSize(i, row);
       require(opj_write_tile(codec.get(), tilesWritten++, tiles_[i].dataPtr(),

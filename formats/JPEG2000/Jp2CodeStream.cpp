@@ -68,7 +68,7 @@ void appendPacketHeaders(std::vector<std::uint8_t>& markers,
                          std::span<std::uint8_t const> headers) {
   constexpr std::size_t mostBytes = 0xffff - 3;
   for (int index = 0; !headers.empty(); ++index) {
-    if (index > 0xff) failCorrupt();
+    if (index > 0xff) throw Jp2Damage();
     std::size_t const count = std::min(headers.size(), mostBytes);
     append<std::uint16_t>(markers, PacketHeadersOfTile);
     append<std::uint16_t>(markers, count + 3);
@@ -329,7 +329,7 @@ Jp2CodeStream::Tile Jp2CodeStream::tile(int number) const {
   Jp2Rect const area = areaOf(number);
   if (stored.data.empty() || !isWhole || !isAffordable(area, length) ||
       length > std::numeric_limits<std::uint32_t>::max())
-    failCorrupt();
+    throw Jp2Damage();
 
   // The tile keeps its place on the grid: code blocks and precincts are counted from 0.
   Tile tile{header_, stored.data, !stored.packetHeaders.empty()};

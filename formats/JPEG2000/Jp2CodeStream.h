@@ -29,6 +29,10 @@ struct Jp2Rect {
   bool operator==(Jp2Rect const&) const = default;
 };
 
+/// What can't be decoded throws it on threads of our own: the library's exceptions take
+/// their memory from the host, which may have no other threads.
+struct Jp2Damage {};
+
 /// The markers of a code stream, and where its tiles lie.
 ///
 /// OpenJPEG is handed each tile as a code stream of its own. With all of them it would
@@ -75,7 +79,8 @@ class Jp2CodeStream {
   /// The number of the tile with that point of the image.
   int tileAt(std::int64_t x, std::int64_t y) const;
   Jp2Rect areaOf(int tile) const;
-  /// Throws when the tile is missing, cut off, or asks for more than its bytes can fill.
+  /// Throws Jp2Damage when the tile is missing, cut off, or asks for more than its bytes
+  /// can fill.
   Tile tile(int number) const;
 
  private:

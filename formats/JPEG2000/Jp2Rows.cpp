@@ -1,8 +1,11 @@
 #include "formats/JPEG2000/Jp2Rows.h"
 
 #include <algorithm>
-#include <numeric>
+#include <atomic>
+#include <exception>
 
+#include "formats/common/CodecSupport.h"
+#include "formats/JPEG2000/Jp2Cores.h"
 #include "formats/JPEG2000/Jp2TileDecoder.h"
 
 namespace {
@@ -20,6 +23,14 @@ constexpr std::int64_t mostRowBytes = 256 << 20;  // of the blocks across an ima
 constexpr std::int64_t keptBytes = 160 << 20;
 constexpr std::int64_t passedBytes = 16 << 20;
 
+// Of all that is decoded at once, and of what the host may never come to.
+constexpr std::int64_t mostSamplesAtOnce = 24 << 20;
+constexpr std::int64_t leastSamplesAhead = 8 << 20;
+/// To plan costs more than to decode where tiles are tiny.
+constexpr int mostPlanned = 128;
+/// Fewer aren't worth a thread.
+constexpr std::int64_t leastThreadSamples = 1 << 17;
+
 std::int64_t roundDown(std::int64_t value, std::int64_t step) {
   return value / step * step;
 }
@@ -28,109 +39,22 @@ std::int64_t roundUp(std::int64_t value, std::int64_t step) {
   return roundDown(value + step - 1, step);
 }
 
-void sortWithoutRepeats(std::vector<int>& numbers) {
-  std::ranges::sort(numbers);
-  numbers.erase(std::unique(numbers.begin(), numbers.end()), numbers.end());
-}
-
-/// Fills `area` from the samples of a component, which may have fewer.
-template <typename ToByte>
-void fillPlane(Jp2TileDecoder::Plane const& plane,
-               Jp2CodeStream::Component const& component, Jp2Rect const& area,
-               std::uint8_t* bytes, ToByte toByte) {
-  Jp2Rect const from = plane.area;
-  std::int64_t const width = area.width();
-  std::vector<std::int64_t> columns;
-  if (component.stepX > 1)
-    for (std::int64_t x = area.left; x < area.right; ++x)
-      columns.push_back(std::clamp(x / component.stepX, from.left, from.right - 1) -
-                        from.left);
-  for (std::int64_t y = area.top; y < area.bottom; ++y, bytes += width) {
-    std::int64_t const row = std::clamp(y / component.stepY, from.top, from.bottom - 1);
-    std::int32_t const* const samples = plane.samples + (row - from.top) * from.width();
-    if (columns.empty())
-      std::transform(samples + (area.left - from.left),
-                     samples + (area.right - from.left), bytes, toByte);
-    else
-      std::ranges::transform(columns, bytes,
-                             [&](std::int64_t x) { return toByte(samples[x]); });
-  }
-}
-
-void fillBand(Jp2TileDecoder::Plane const& plane,
-              Jp2CodeStream::Component const& component,
-              std::span<std::uint8_t const> palette, Jp2Samples samples,
-              Jp2Rect const& area, std::uint8_t* bytes) {
-  Jp2Depth const depth = component.depth;
-  if (!plane.samples)
-    std::fill_n(bytes, area.width() * area.height(), 128);
-  else if (!palette.empty())
-    fillPlane(plane, component, area, bytes, [palette](std::int32_t index) {
-      return palette[std::clamp<std::int64_t>(index, 0, std::ssize(palette) - 1)];
-    });
-  else if (depth.bits == 8 && !depth.isSigned)
-    fillPlane(plane, component, area, bytes,
-              [](std::int32_t sample) { return static_cast<std::uint8_t>(sample); });
-  else if (samples == Jp2Samples::Scaled)
-    fillPlane(plane, component, area, bytes,
-              [depth](std::int32_t sample) { return depth.toByte(sample); });
-  else
-    fillPlane(plane, component, area, bytes,
-              [raise = depth.isSigned && samples == Jp2Samples::Unsigned
-                           ? std::int64_t{1} << (depth.bits - 1)
-                           : 0,
-               excess = std::max(depth.bits - 8, 0)](std::int32_t sample) {
-                return static_cast<std::uint8_t>((sample + raise) >> excess);
-              });
-}
-
-/// Of three planes that follow each other.
-void yccToRgb(std::uint8_t* planes, std::size_t count) {
-  auto const toByte = [](int scaled) {
-    return static_cast<std::uint8_t>(std::clamp((scaled + 32768) >> 16, 0, 255));
-  };
-  for (std::size_t i = 0; i < count; ++i) {
-    int const luma = planes[i] << 16;
-    int const blue = planes[count + i] - 128, red = planes[2 * count + i] - 128;
-    planes[i] = toByte(luma + 91881 * red);
-    planes[count + i] = toByte(luma - 22554 * blue - 46802 * red);
-    planes[2 * count + i] = toByte(luma + 116130 * blue);
-  }
-}
-
 }  // namespace
 
 Jp2Rows::Jp2Rows(Jp2CodeStream const& codeStream,
                  std::vector<Jp2Boxes::Band> const& bands, bool isYcc, Jp2Samples samples)
-    : codeStream_(codeStream), bands_(bands), isYcc_(isYcc), samples_(samples) {}
+    : codeStream_(codeStream), decoder_(codeStream, bands, isYcc, samples) {}
 
 Jp2Rows::~Jp2Rows() = default;
 
 void Jp2Rows::setWindow(std::span<int const> bands, int reduction, Jp2Rect const& area) {
-  chooseBands({bands.begin(), bands.end()});
+  decoder_.chooseBands({bands.begin(), bands.end()});
   reduction_ = reduction;
   window_ = area;
   touchesOthers_ = Jp2BlockStore::get().setWindow({&codeStream_, reduction, area});
   row_.clear();
   rowArea_ = {};
   passed_.clear();
-}
-
-void Jp2Rows::chooseBands(std::vector<int> wanted) {
-  if (isYcc_ && std::ranges::min(wanted) < 3) wanted.insert(wanted.end(), {0, 1, 2});
-  sortWithoutRepeats(wanted);
-  wantedBands_ = std::move(wanted);
-
-  components_.clear();
-  for (int const band : wantedBands_) components_.push_back(bands_[band].component);
-  sortWithoutRepeats(components_);
-  // OpenJPEG undoes the transform, and decodes a tile again, only with all of them.
-  std::size_t const all = codeStream_.components().size();
-  if ((codeStream_.hasComponentTransform() && components_.front() < 3) ||
-      2 * components_.size() > all) {
-    components_.resize(all);
-    std::iota(components_.begin(), components_.end(), 0);
-  }
 }
 
 void Jp2Rows::copyRow(std::int64_t y, int band, std::uint8_t* line) {
@@ -154,58 +78,152 @@ void Jp2Rows::gatherRow(std::int64_t y) {
 }
 
 Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
-  Jp2BlockStore& store = Jp2BlockStore::get();
-  Jp2BlockStore::Tile const tile{&codeStream_, reduction_,
-                                 codeStream_.tileAt(x << reduction_, y << reduction_)};
-  Jp2Rect const point{x, y, x + 1, y + 1};
-  if (Block known = store.find(tile, point, wantedBands_)) return known;
-  for (Block const& passed : passed_)
-    if (passed->covers(point, wantedBands_)) return passed;
+  if (Block known = knownAt(x, y)) return known;
+  std::vector<Task> tasks;
+  tasks.push_back(taskAt(x, y));
+  if (Jp2Cores::areFree()) planAhead(tasks, y);
+  bool const isKept = makeRoom(tasks, y);
+  decode(tasks);
+  for (Task const& task : tasks)
+    if (task.block && isKept)
+      Jp2BlockStore::get().add(task.tile, task.block);
+    else if (task.block)
+      passed_.push_back(task.block);
+  if (tasks.front().failure) std::rethrow_exception(tasks.front().failure);
+  if (!tasks.front().block) CodecSupport::failCorrupt();
+  return tasks.front().block;
+}
 
-  Jp2Rect const whole = codeStream_.areaOf(tile.number).reduced(reduction_);
-  Jp2Rect area = codeStream_.isHighThroughput() ? whole : stripOf(tile, whole, x, y);
+Jp2BlockStore::Tile Jp2Rows::tileAt(std::int64_t x, std::int64_t y) const {
+  return {&codeStream_, reduction_, codeStream_.tileAt(x << reduction_, y << reduction_)};
+}
+
+Jp2Rect Jp2Rows::areaOf(Jp2BlockStore::Tile const& tile) const {
+  return codeStream_.areaOf(tile.number).reduced(reduction_);
+}
+
+Jp2Rows::Block Jp2Rows::knownAt(std::int64_t x, std::int64_t y) const {
+  Jp2Rect const point{x, y, x + 1, y + 1};
+  if (Block known = Jp2BlockStore::get().find(tileAt(x, y), point, decoder_.bands()))
+    return known;
+  for (Block const& passed : passed_)
+    if (passed->covers(point, decoder_.bands())) return passed;
+  return nullptr;
+}
+
+Jp2Rows::Task Jp2Rows::taskAt(std::int64_t x, std::int64_t y) const {
+  Jp2BlockStore& store = Jp2BlockStore::get();
+  Jp2BlockStore::Tile const tile = tileAt(x, y);
+  Jp2Rect const whole = areaOf(tile);
+  if (codeStream_.isHighThroughput()) return {tile, whole, whole};
+  Jp2Rect const strip = stripOf(tile, whole, x, y);
+  // Nothing else of the strip may ever be asked for. But parts of it can have taken as
+  // long by now as all would. A whole tile takes half as long for each pixel.
+  Task task{tile, strip, strip.within(window_)};
+  std::int64_t const parts = store.pixelsDecoded(tile, strip) * (strip == whole ? 2 : 1);
+  if (touchesOthers_ || 2 * task.area.size() + parts >= strip.size()) {
+    task.claim = store.claim(tile, strip);
+    task.isClaimedByOthers = !task.claim;
+    if (task.claim) task.area = strip;
+  }
+  return task;
+}
+
+/// The rest of that row of tiles will be asked for. What lies below is planned as far as
+/// the host has read by now, since many stop early.
+void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y) const {
+  std::int64_t const depth = decoder_.depth();
+  std::int64_t const read = (y - window_.top) * window_.width() * depth;
+  std::int64_t ahead = std::max(leastSamplesAhead, read);
+  std::int64_t samples = tasks.front().area.size() * depth;
+  std::int64_t x = tasks.front().area.right;
+  Jp2Rect row = areaOf(tasks.front().tile);
+  // The next strip of a large tile needs the same decoder.
+  bool const isWhole = tasks.front().strip.bottom == row.bottom;
+  std::int64_t const firstRow = y;
+  for (int i = 0; i < mostPlanned; ++i) {
+    if (x >= window_.right) {
+      if (!isWhole || row.bottom >= window_.bottom) return;
+      x = window_.left;
+      y = row.bottom;
+      row = areaOf(tileAt(x, y));
+    }
+    if (Block const known = knownAt(x, y)) {
+      x = known->area.right;
+      continue;
+    }
+    Task task = taskAt(x, y);
+    x = task.area.right;
+    // OpenJPEG would go through all of a tile for each of its parts.
+    if (task.isClaimedByOthers || task.tile == tasks.back().tile) continue;
+    std::int64_t const more = task.area.size() * depth;
+    samples += more;
+    if (y != firstRow) ahead -= more;
+    if (samples > mostSamplesAtOnce || ahead < 0) return;
+    tasks.push_back(std::move(task));
+  }
+}
+
+/// Before anything is decoded: OpenJPEG's memory then lies below the blocks, and isn't
+/// given back to the system each time. Answers whether they are kept for other windows.
+bool Jp2Rows::makeRoom(std::vector<Task> const& tasks, std::int64_t y) {
   // A row of them across the image serves hosts that read it square by square.
   Jp2Rect const image = codeStream_.image().reduced(reduction_);
-  std::int64_t const room = std::clamp(
-      bytesOf({image.left, area.top, image.right, area.bottom}), keptBytes, mostRowBytes);
-  bool const isKept = bytesOf(window_) <= room;
-
-  std::unique_ptr<Jp2BlockStore::Claim> claim;
-  if (!codeStream_.isHighThroughput()) {
-    // Nothing else of the strip may ever be asked for. But parts of it can have taken as
-    // long by now as all would. A whole tile takes half as long for each pixel.
-    Jp2Rect const needed = area.within(window_);
-    std::int64_t const parts = store.pixelsDecoded(tile, area) * (area == whole ? 2 : 1);
-    if (touchesOthers_ || 2 * needed.size() + parts >= area.size())
-      claim = store.claim(tile, area);
-    if (!claim) area = needed;
-  }
-  // Before the next one is decoded: OpenJPEG's memory then lies below it, and isn't given
-  // back to the system each time.
-  if (isKept) {
-    store.shrinkTo(room - bytesOf(area));
-  } else {
+  Jp2Rect const strip = tasks.front().strip;
+  std::int64_t const room =
+      std::clamp(bytesOf({image.left, strip.top, image.right, strip.bottom}), keptBytes,
+                 mostRowBytes);
+  if (bytesOf(window_) <= room) {
     std::int64_t bytes = 0;
-    for (Block const& passed : passed_) bytes += passed->bytes();
-    std::erase_if(passed_, [&](Block const& passed) {
-      bool const goes = bytes > passedBytes && passed->area.bottom <= y;
-      if (goes) bytes -= passed->bytes();
-      return goes;
-    });
+    for (Task const& task : tasks) bytes += bytesOf(task.area);
+    Jp2BlockStore::get().shrinkTo(room - bytes);
+    return true;
   }
-  Block const decoded = decode(tile.number, area);
-  if (isKept)
-    store.add(tile, decoded);
-  else
-    passed_.push_back(decoded);
-  return decoded;
+  std::int64_t bytes = 0;
+  for (Block const& passed : passed_) bytes += passed->bytes();
+  std::erase_if(passed_, [&](Block const& passed) {
+    bool const goes = bytes > passedBytes && passed->area.bottom <= y;
+    if (goes) bytes -= passed->bytes();
+    return goes;
+  });
+  return false;
+}
+
+void Jp2Rows::decode(std::vector<Task>& tasks) {
+  std::int64_t samples = 0, useful = 0;
+  for (Task const& task : tasks) {
+    std::int64_t const own = task.area.size() * decoder_.depth();
+    samples += own;
+    useful += OpenJpeg::worthwhileThreads(own);
+  }
+  int const count = static_cast<int>(tasks.size());
+  Jp2Cores const cores(std::min(useful, samples / leastThreadSamples));
+  int const threads = std::max(1, cores.number() / count);
+
+  auto const run = [&](Task& task, std::unique_ptr<Jp2TileDecoder>& tileDecoder) {
+    try {
+      task.block = decoder_.decode(task.tile, task.area, threads, tileDecoder);
+    } catch (...) {
+      task.failure = std::current_exception();
+    }
+  };
+  std::atomic<std::size_t> next = 1;
+  auto const runOthers = [&] {
+    for (std::size_t i = next++; i < tasks.size(); i = next++) {
+      std::unique_ptr<Jp2TileDecoder> tileDecoder;
+      run(tasks[i], tileDecoder);
+    }
+  };
+  Jp2Helpers const helpers(std::min(cores.number(), count) - 1, runOthers);
+  run(tasks.front(), tileDecoder_);
+  if (!helpers.areNone()) runOthers();
 }
 
 Jp2Rect Jp2Rows::stripOf(Jp2BlockStore::Tile const& tile, Jp2Rect const& whole,
                          std::int64_t x, std::int64_t y) const {
-  std::int64_t const depth = std::max(std::ssize(components_), std::ssize(wantedBands_));
+  std::int64_t const depth = decoder_.depth();
   std::int64_t const mostRows = std::max<std::int64_t>(
-      1, mostRowBytes / (window_.width() * std::ssize(wantedBands_)));
+      1, mostRowBytes / (window_.width() * std::ssize(decoder_.bands())));
   if (whole.size() <= mostTileSamples / depth && whole.height() <= mostRows) return whole;
 
   std::int64_t const mostColumns = mostStripSamples / stripRows / depth;
@@ -224,7 +242,7 @@ Jp2Rect Jp2Rows::stripOf(Jp2BlockStore::Tile const& tile, Jp2Rect const& whole,
   // Who reads upwards has what lies below, and wants what lies above.
   auto const knownWith = [&](std::int64_t row) {
     return Jp2BlockStore::get().find(tile, {strip.left, row, strip.right, row + 1},
-                                     wantedBands_);
+                                     decoder_.bands());
   };
   if (Block const below = knownWith(strip.bottom - 1)) {
     // Another thread can have added it a moment ago, with the row that is wanted.
@@ -237,53 +255,5 @@ Jp2Rect Jp2Rows::stripOf(Jp2BlockStore::Tile const& tile, Jp2Rect const& whole,
 }
 
 std::int64_t Jp2Rows::bytesOf(Jp2Rect const& area) const {
-  return area.width() * area.height() * std::ssize(wantedBands_);
-}
-
-Jp2Rows::Block Jp2Rows::decode(int tile, Jp2Rect const& area) {
-  auto const& components = codeStream_.components();
-  Jp2Rect const tileArea = codeStream_.areaOf(tile);
-  bool const isWhole = area == tileArea.reduced(reduction_);
-  // The nearest samples of a subsampled component can lie outside the area.
-  std::int64_t margin = 0;
-  for (int const i : components_)
-    margin = std::max<std::int64_t>(
-        {margin, components[i].stepX - 1, components[i].stepY - 1});
-  std::int64_t const step = std::int64_t{1} << reduction_;
-  Jp2Rect const wanted =
-      isWhole ? tileArea
-              : tileArea.within({(area.left - margin) * step, (area.top - margin) * step,
-                                 (area.right + margin) * step,
-                                 (area.bottom + margin) * step});
-  // In a sliver of a tile, components can have none at all, which OpenJPEG refuses.
-  std::vector<int> present = components_;
-  std::erase_if(present, [&](int i) {
-    return wanted.sampled(components[i].stepX, components[i].stepY)
-        .reduced(reduction_)
-        .isEmpty();
-  });
-  bool const hasAll = present.size() == components.size();
-
-  // Taken out, so that it goes when it throws.
-  auto decoder = std::move(decoder_);
-  if (decoder && !(hasAll && decoder->isFor(tile, reduction_))) decoder.reset();
-  std::vector<Jp2TileDecoder::Plane> planes(components.size());
-  if (!present.empty()) {
-    if (!decoder)
-      decoder = std::make_unique<Jp2TileDecoder>(codeStream_, tile, reduction_, present);
-    planes = decoder->decode(wanted);
-  }
-
-  auto block = std::make_shared<Jp2Block>(area, wantedBands_);
-  std::uint8_t* plane = block->planes.get();
-  for (int const wantedBand : wantedBands_) {
-    Jp2Boxes::Band const& band = bands_[wantedBand];
-    fillBand(planes[band.component], components[band.component], band.palette,
-             isYcc_ && wantedBand < 3 ? Jp2Samples::Scaled : samples_, area, plane);
-    plane += block->planeBytes();
-  }
-  if (isYcc_ && wantedBands_.front() < 3)
-    yccToRgb(block->planes.get(), block->planeBytes());
-  if (!isWhole && decoder && decoder->isReusable()) decoder_ = std::move(decoder);
-  return block;
+  return area.width() * area.height() * std::ssize(decoder_.bands());
 }

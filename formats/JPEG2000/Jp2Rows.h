@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <memory>
 #include <span>
 #include <vector>
 
+#include "formats/JPEG2000/Jp2BlockDecoder.h"
 #include "formats/JPEG2000/Jp2BlockStore.h"
 #include "formats/JPEG2000/Jp2Boxes.h"
 #include "formats/JPEG2000/Jp2CodeStream.h"
@@ -29,21 +31,32 @@ class Jp2Rows {
 
  private:
   using Block = Jp2BlockStore::Block;
+  /// An area of a tile that is to be decoded.
+  struct Task {
+    Jp2BlockStore::Tile tile;
+    Jp2Rect strip;  // that it is all or a part of
+    Jp2Rect area;
+    std::unique_ptr<Jp2BlockStore::Claim> claim = {};  // on all of the strip
+    bool isClaimedByOthers = false;
+    Block block = {};  // null when it is damaged
+    std::exception_ptr failure = {};
+  };
 
-  void chooseBands(std::vector<int> wanted);
   void gatherRow(std::int64_t y);
   Block blockAt(std::int64_t x, std::int64_t y);
+  Jp2BlockStore::Tile tileAt(std::int64_t x, std::int64_t y) const;
+  Jp2Rect areaOf(Jp2BlockStore::Tile const& tile) const;
+  Block knownAt(std::int64_t x, std::int64_t y) const;
+  Task taskAt(std::int64_t x, std::int64_t y) const;
   Jp2Rect stripOf(Jp2BlockStore::Tile const& tile, Jp2Rect const& whole, std::int64_t x,
                   std::int64_t y) const;
+  void planAhead(std::vector<Task>& tasks, std::int64_t y) const;
+  bool makeRoom(std::vector<Task> const& tasks, std::int64_t y);
+  void decode(std::vector<Task>& tasks);
   std::int64_t bytesOf(Jp2Rect const& area) const;
-  Block decode(int tile, Jp2Rect const& area);
 
   Jp2CodeStream const& codeStream_;
-  std::vector<Jp2Boxes::Band> const& bands_;
-  bool const isYcc_;
-  Jp2Samples const samples_;
-  std::vector<int> wantedBands_;  // ascending
-  std::vector<int> components_;   // that are decoded for them, ascending
+  Jp2BlockDecoder decoder_;
   int reduction_ = 0;
   Jp2Rect window_;
   bool touchesOthers_ = false;  // the window
@@ -51,6 +64,6 @@ class Jp2Rows {
   /// Side by side across the window, as far as `rowArea_` goes down.
   std::vector<Block> row_;
   Jp2Rect rowArea_;
-  std::vector<Block> passed_;                // of a window that is too large to be kept
-  std::unique_ptr<Jp2TileDecoder> decoder_;  // of the tile that was last decoded in part
+  std::vector<Block> passed_;  // of a window that is too large to be kept
+  std::unique_ptr<Jp2TileDecoder> tileDecoder_;  // of the one last decoded in part
 };

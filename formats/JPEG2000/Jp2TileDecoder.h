@@ -7,8 +7,8 @@
 #include "formats/JPEG2000/Jp2CodeStream.h"
 #include "formats/JPEG2000/OpenJpegHandles.h"
 
-/// OpenJPEG on one tile at one reduction. Failures throw "Corrupt image file"; the
-/// decoder must not be used after one.
+/// OpenJPEG on one tile at one reduction. Failures throw Jp2Damage; the decoder must not
+/// be used after one.
 class Jp2TileDecoder {
  public:
   /// Decoded samples of a component, on that component's own reduced grid.
@@ -19,12 +19,13 @@ class Jp2TileDecoder {
 
   /// `components` ascend.
   Jp2TileDecoder(Jp2CodeStream const& codeStream, int tile, int reduction,
-                 std::vector<int> const& components);
+                 std::vector<int> const& components, int threads);
   Jp2TileDecoder(Jp2TileDecoder const&) = delete;
   Jp2TileDecoder& operator=(Jp2TileDecoder const&) = delete;
 
-  bool isFor(int tile, int reduction) const {
-    return tile == tile_ && reduction == reduction_;
+  bool isFor(int tile, int reduction, int threads) const {
+    return tile == tile_ && reduction == reduction_ && threads == threads_ &&
+           !codec_.get_deleter().hasLostThreads();
   }
   /// Whether OpenJPEG can decode another part after the first.
   bool isReusable() const {
@@ -43,6 +44,7 @@ class Jp2TileDecoder {
   Jp2CodeStream const& codeStream_;
   int const tile_;
   int const reduction_;
+  int const threads_;
   std::vector<OPJ_UINT32> const components_;
   Jp2CodeStream::Tile const stored_;
   std::int64_t position_ = 0;

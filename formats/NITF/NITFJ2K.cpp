@@ -31,10 +31,8 @@ bool NITFJ2KStream::Seek(std::int64_t offset, Origin origin) {
 }
 
 bool NITFJ2KStream::read(std::int64_t position, std::span<std::uint8_t> bytes) {
-  if (!file_ || !Seek(position, FromStart) || !file_->readAt(base_ + position_, bytes))
-    return false;
-  position_ += std::ssize(bytes);
-  return true;
+  // Several threads read at once.
+  return file_ && file_->readAt(base_ + position, bytes);
 }
 
 bool NITFJ2K::Open(Orvi::FileSpecifier const& file, std::int64_t offset,
