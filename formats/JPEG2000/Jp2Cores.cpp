@@ -42,7 +42,7 @@ Jp2Cores::Jp2Cores(int most) : number_(take(most)) {}
 
 Jp2Cores::~Jp2Cores() { taken -= number_; }
 
-bool Jp2Cores::areFree() { return allCores() - taken > 1; }
+int Jp2Cores::available() { return std::max(allCores() - taken, 1); }
 
 int Jp2Cores::timesForked() { return forks; }
 

@@ -18,8 +18,8 @@ class Jp2Cores {
 
   int number() const { return number_; }
 
-  /// Whether somebody who needs one gets others, too.
-  static bool areFree();
+  /// How many who needs one would get now.
+  static int available();
   /// How often the process was forked, counted from its first ancestor. A child has none
   /// of its parent's threads.
   static int timesForked();

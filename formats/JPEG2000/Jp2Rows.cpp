@@ -25,6 +25,7 @@ constexpr std::int64_t passedBytes = 16 << 20;
 
 // Of all that is decoded at once, and of what the host may never come to.
 constexpr std::int64_t mostSamplesAtOnce = 24 << 20;
+constexpr std::int64_t mostCoreSamples = 3 << 20;
 constexpr std::int64_t leastSamplesAhead = 8 << 20;
 /// To plan costs more than to decode where tiles are tiny.
 constexpr int mostPlanned = 128;
@@ -81,7 +82,7 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
   if (Block known = knownAt(x, y)) return known;
   std::vector<Task> tasks;
   tasks.push_back(taskAt(x, y));
-  if (Jp2Cores::areFree()) planAhead(tasks, y);
+  if (int const cores = Jp2Cores::available(); cores > 1) planAhead(tasks, y, cores);
   bool const isKept = makeRoom(tasks, y);
   decode(tasks);
   for (Task const& task : tasks)
@@ -131,8 +132,9 @@ Jp2Rows::Task Jp2Rows::taskAt(std::int64_t x, std::int64_t y) const {
 
 /// The rest of that row of tiles will be asked for. What lies below is planned as far as
 /// the host has read by now, since many stop early.
-void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y) const {
+void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) const {
   std::int64_t const depth = decoder_.depth();
+  std::int64_t const most = std::min(mostSamplesAtOnce, cores * mostCoreSamples);
   std::int64_t const read = (y - window_.top) * window_.width() * depth;
   std::int64_t ahead = std::max(leastSamplesAhead, read);
   std::int64_t samples = tasks.front().area.size() * depth;
@@ -159,7 +161,7 @@ void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y) const {
     std::int64_t const more = task.area.size() * depth;
     samples += more;
     if (y != firstRow) ahead -= more;
-    if (samples > mostSamplesAtOnce || ahead < 0) return;
+    if (samples > most || ahead < 0) return;
     tasks.push_back(std::move(task));
   }
 }

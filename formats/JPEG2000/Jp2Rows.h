@@ -50,7 +50,7 @@ class Jp2Rows {
   Task taskAt(std::int64_t x, std::int64_t y) const;
   Jp2Rect stripOf(Jp2BlockStore::Tile const& tile, Jp2Rect const& whole, std::int64_t x,
                   std::int64_t y) const;
-  void planAhead(std::vector<Task>& tasks, std::int64_t y) const;
+  void planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) const;
   bool makeRoom(std::vector<Task> const& tasks, std::int64_t y);
   void decode(std::vector<Task>& tasks);
   std::int64_t bytesOf(Jp2Rect const& area) const;
