@@ -6,6 +6,8 @@
 #include <cstddef>
 #include <new>
 
+#include "formats/JPEG2000/Jp2Cores.h"
+
 namespace {
 
 /// Several viewers, or threads of a server, take turns.
@@ -41,6 +43,7 @@ Jp2BlockStore::Jp2BlockStore() {
   // A forked process has none of the threads that were at work here.
   ::pthread_atfork([] { get().lock_.lock(); }, [] { get().lock_.unlock(); },
                    [] {
+                     Jp2Cores::startAgain();
                      get().claims_.clear();
                      get().lock_.unlock();
                    });
