@@ -119,6 +119,33 @@ INSTANTIATE_TEST_SUITE_P(Png, PngCopies, testing::Values(
     [](auto const& info) { return info.param.name; });
 // clang-format on
 
+/// What libpng takes for a common profile of sRGB, by its name and checksums.
+Bytes srgbProfile() {
+  Bytes profile = big(3048) + Bytes{0, 0, 0, 0, 2, 0, 0, 0} + text("mntrRGB XYZ ");
+  profile.resize(3048);
+  auto const put = [&](std::size_t at, Bytes const& bytes) {
+    std::ranges::copy(bytes, profile.begin() + static_cast<std::ptrdiff_t>(at));
+  };
+  put(36, text("acsp"));
+  put(68, big(0xf6d6) + big(0x10000) + big(0xd32d));
+  put(84, big(0x29f83dde) + big(0xaff255ae) + big(0x7842fae4) + big(0xca83390d));
+  // The rest only makes up the sums. The last bytes change nothing but the CRC.
+  put(200, Bytes(200, 255) + Bytes{18});
+  profile[200] -= 16;
+  profile[1732] = 16;
+  for (std::size_t i = 0; i < 40; ++i)
+    put(2800 + 4 * i,
+        std::uint64_t{0xe293d0b5} >> i & 1 ? Bytes{0, 1, 1, 0} : Bytes{1, 0, 0, 1});
+  return profile;
+}
+
+TEST_F(PngWriting, ACopyIsSrgbWhereTheProfileWas) {
+  Chunk const profile{"iCCP", text("sRGB\0\0"s) + deflated(srgbProfile())};
+  Bytes const copy = copied(file(header(1, 1, 8, Rgb), {profile}, {0, 1, 2, 3}));
+  EXPECT_EQ(dataOf(copy, "sRGB"), Bytes{0});
+  EXPECT_EQ(dataOf(copy, "gAMA"), big(45455));
+}
+
 TEST_F(PngWriting, ACopyOfGreyWithAlphaKeepsIt) {
   EXPECT_EQ(pixelOf(copied(file(header(1, 1, 8, GrayAlpha), {}, {0, 7, 9}))),
             (Bytes{7, 7, 7, 9}));
