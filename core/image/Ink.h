@@ -23,7 +23,7 @@ enum class Ink : std::uint8_t {
 int bitOf(Ink ink, BitonalModel const& model);
 
 /// The ink of rows of bits, by the middle of each of 8 x 8 fields: many scans have a
-/// black edge. Reads or passes over the rows, up to the first that can't be read. Others
+/// black edge. Reads or skips the rows, up to the first that can't be read. Others
 /// have none, and are left alone.
 Ink inkOf(RowProviderInterface& rows);
 

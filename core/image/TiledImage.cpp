@@ -482,7 +482,7 @@ void TiledImage::keepUnstored(std::vector<std::unique_ptr<Chunk>> chunks) {
 }
 
 void TiledImage::writeBackContexts() const {
-  storeLocked([this] {
+  withRetries([this] {
     AutoIdListLocker const locker(contexts_);
     for (auto const& chunk : unstored_) chunk->writeModifiedShared();
     unstored_.clear();
@@ -736,7 +736,7 @@ bool TiledImage::readsParts(RowColumn const& first, int count) const {
 void TiledImage::readTiles(RowColumn const& first, int count, bool downwards,
                            TilePart const& part, unsigned char* pixels) const {
   // What comes out of an image file can go into the page file.
-  storeLocked([&] {
+  withRetries([&] {
     ReadLocks const locks(grid_, first, count, downwards);
     readLocked(locks.tiles(), part, pixels);
   });
@@ -780,7 +780,7 @@ void TiledImage::writeLines(RowColumn const& at, int line, int lines,
                             unsigned char const* pixels,
                             std::unique_ptr<TileDraft>& draft) {
   TilePart const part{line, lines, 0, bytesPerTileRow_};
-  storeLocked([&] {
+  withRetries([&] {
     TileWriteLock const lock(grid_, at);
     Place const place = placeOf(*lock.tile);
     if (auto* const pageFile = draft ? nullptr : pageFileOf(*lock.tile, place))
@@ -795,7 +795,7 @@ void TiledImage::writeLines(RowColumn const& at, int line, int lines,
 void TiledImage::writeColumns(RowColumn const& at, TilePart const& part,
                               unsigned char const* pixels, int column, int columns) {
   int const bits = DataModel::bitsPerPixel(model_->bitsPerPixel());
-  storeLocked([&] {
+  withRetries([&] {
     TileWriteLock lock(grid_, at);
     Place const place = placeOf(*lock.tile);
     auto* const pageFile = pageFileOf(*lock.tile, place);
@@ -847,19 +847,19 @@ void TiledImage::writeTile(RowColumn const& at, unsigned char const* data) {
 void TiledImage::writeTiles(int tileRow, int firstColumn, int count,
                             unsigned char const* data) {
   RowColumn const first(tileRow, firstColumn);
-  storeLocked([&] { grid_.writeTiles(first, count, data); });
+  withRetries([&] { grid_.writeTiles(first, count, data); });
   tilesWritten(first, count, false);
 }
 
 void TiledImage::writeColumnTiles(int tileColumn, int firstRow, int count,
                                   unsigned char const* data) {
   RowColumn const first(firstRow, tileColumn);
-  storeLocked([&] { grid_.writeColumnTiles(first, count, data); });
+  withRetries([&] { grid_.writeColumnTiles(first, count, data); });
   tilesWritten(first, count, true);
 }
 
 void TiledImage::writeBackTile(RowColumn const& at, unsigned char const* data) {
-  storeLocked([&] {
+  withRetries([&] {
     TileWriteLock lock(grid_, at, false);
     grid_.writeTile(lock.tile, data);
   });

@@ -172,9 +172,9 @@ bool TemporaryPagingAndJobManager::askForVolume(long long bytesNeeded) try {
   return false;
 }
 
-void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& store) {
+void TemporaryPagingAndJobManager::withRetries(std::function<void()> const& work) {
   // An outer call may hold locks, too: only the outermost asks.
-  if (bytesToAskFor) return store();
+  if (bytesToAskFor) return work();
   bool isRefused = false;
   for (;;) {
     long long needed = 0;
@@ -182,7 +182,7 @@ void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& stor
     try {
       Scoped<long long*> const later(bytesToAskFor, &needed);
       Scoped<bool> const without(doesWithout, doesWithout || isRefused);
-      return store();
+      return work();
     } catch (TemporaryFilePagingSystemException* thrown) {
       if (needed == 0 || isRefused || !canAskForVolume() ||
           thrown->getExceptionType() != TemporaryFilePagingSystemException::NoRoom)
@@ -197,10 +197,10 @@ void TemporaryPagingAndJobManager::storeLocked(std::function<void()> const& stor
   }
 }
 
-void storeLocked(std::function<void()> const& store) {
+void withRetries(std::function<void()> const& work) {
   static_cast<TemporaryPagingAndJobManager*>(
       ORVISession::Session()->defaultPagingSystem())
-      ->storeLocked(store);
+      ->withRetries(work);
 }
 
 bool canAskForVolume() {

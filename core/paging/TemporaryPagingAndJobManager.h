@@ -53,10 +53,13 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   /// See Job.
   std::span<unsigned char> getSpareMemory(Job* job, long long numBytes);
 
-  /// Calls `store`, which may take locks. When the page files are full it throws, the
-  /// client is asked for another volume with no lock held, and it is called again, also
-  /// when there is none: what only reads can do without. So it is after `waitUnlocked`.
-  void storeLocked(std::function<void()> const& store);
+  /// Calls `work`, which reads or stores tiles under locks that it takes itself. An
+  /// exception ends it, and lets go of them all, when the page files are full or a client
+  /// has to be waited for (`waitUnlocked`). Then the client is asked for another volume,
+  /// or waited for, and `work` is called again from its start; also when there is no
+  /// other volume, for what only reads can do without. So `work` must bear to be done
+  /// twice: what it has changed before it reads or stores a tile stays changed.
+  void withRetries(std::function<void()> const& work);
 
   /// Some bytes of a block.
   void getBlockPart(long long const& group, long long const& block, int firstByte,
@@ -109,21 +112,21 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
 };
 
 /// The same for the session's page files.
-void storeLocked(std::function<void()> const& store);
+void withRetries(std::function<void()> const& work);
 
 /// Whether a client can be asked for another volume.
 bool canAskForVolume();
-/// Whether that happens when a `storeLocked` that is under way throws.
+/// Whether that happens when a `withRetries` that is under way throws.
 bool isVolumeAskedForLater();
 /// Calls `store`. When the page files are full it throws, and no client is asked.
 void storeWithoutAsking(std::function<void()> const& store);
 
-/// Ends an attempt of `storeLocked`, which calls `wait` before the next one.
+/// Ends an attempt of `withRetries`, which calls `wait` before the next one.
 struct Postponed {
   std::function<void()> wait;
 };
 /// Calls `wait`, which waits for a client, where no lock is held: here, or in the
-/// `storeLocked` that is under way, by throwing Postponed.
+/// `withRetries` that is under way, by throwing Postponed.
 void waitUnlocked(std::function<void()> wait);
 
 /// Adds the file as the first volume of the session's job manager, and answers that.

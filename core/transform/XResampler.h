@@ -7,7 +7,7 @@ namespace Orvi {
 
 class RowComposer;
 
-/// Lets what is stacked on a horizontal resampler pass over rows without resampling them.
+/// Lets what is stacked on a horizontal resampler skip rows without resampling them.
 class XResampler {
  public:
   XResampler() = default;

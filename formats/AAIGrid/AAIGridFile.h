@@ -46,7 +46,7 @@ class AAIGridFile : public FormatStreamIo {
 
   /// Only then may the rest be asked.
   bool isUsable() const { return isUsable_; }
-  /// Fills `out` with the row's int or float cells; null passes over them. False when
+  /// Fills `out` with the row's int or float cells; null skips them. False when
   /// they can't be read.
   bool getLine(int row, void* out);
 

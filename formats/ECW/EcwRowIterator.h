@@ -17,7 +17,7 @@ class EcwRowIteratorUC : public CodecSupport::ScaledRowIteratorBase {
   EcwRowIteratorUC(Orvi::FileSpecifier const& file, int rows, int columns, int bands);
 
   /// Has `read(EcwView&, std::uint8_t* pixels)` fill the row with the next line, after
-  /// those that were passed over. Answers its pixels.
+  /// those that were skipped. Answers its pixels.
   template <typename Read>
   std::span<std::uint8_t> readLine(Orvi::DataBuffer* row, Read read);
 

@@ -17,7 +17,7 @@ Jp2View::Reach::Reach(int output, Side const& side)
   };
   if (2 * pixels <= (2 * outputs + 1) * step) {
     // The nearest one, but for half a pixel: hosts round the edges of what they show.
-    // None is passed over, or letters in the middle of a page would lose a stroke.
+    // None is skipped, or letters in the middle of a page would lose a stroke.
     double const nearest = place(output + 0.5) + std::max(0.0, 0.5 - 1.0 / double(step));
     first = last = within(std::min(double(output), nearest));
     // The one left over can be all of a frame. Elsewhere what follows shows it.

@@ -34,7 +34,7 @@ bool hasAnyOf(Imf::Header const& header, std::initializer_list<char const*> name
 }
 
 /// The library's RGBA files expect chroma at every second place and the rest everywhere,
-/// and they pass over red, green and blue when there is luminance or chroma too.
+/// and they ignore red, green and blue when there is luminance or chroma too.
 bool suitsRgbaFile(Imf::Header const& header) {
   constexpr std::pair<char const*, int> samplings[] = {
       {"R", 1}, {"G", 1}, {"B", 1}, {"A", 1}, {"Y", 1}, {"RY", 2}, {"BY", 2}};

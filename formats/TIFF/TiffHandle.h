@@ -37,7 +37,7 @@ class TiffHandle {
   std::unique_ptr<TiffHandle> twin() const;
 
   tiff* get() const { return tiff_; }
-  /// False behind the last. Damaged ones are passed over.
+  /// False behind the last. Damaged ones are skipped.
   bool toNextDirectory();
   /// The bytes of a file from there on; fewer where it ends.
   static std::int64_t readAt(tiff* file, std::uint64_t offset,

@@ -49,7 +49,7 @@ struct TargaHeader {
 std::optional<TargaHeader> readTargaHeader(Orvi::SeekableDataStreamInterface& stream);
 
 /// What follows the pixels in the files that this library writes. It is the footer and
-/// extension area of Targa 2.0 with wider fields, which other programs pass over.
+/// extension area of Targa 2.0 with wider fields, which other programs ignore.
 struct TargaTrailer {
   bool saysAlpha = false;
 

@@ -67,7 +67,7 @@ struct FrameFormat {
   Orvi::Vector2d resolution = {1, 1};
   Orvi::FormatCodecCorrelation::Units resolutionUnits =
       Orvi::FormatCodecCorrelation::NoUnits;
-  /// Whether map programs pass over the orientation: what a side file places are then the
+  /// Whether map programs ignore the orientation: what a side file places are then the
   /// rows as they are stored.
   bool isPlacedAsStored = false;
 };

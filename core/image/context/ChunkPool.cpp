@@ -50,7 +50,7 @@ Chunk* ChunkPool::find(RowColumn const& tile) {
 }
 
 Chunk* ChunkPool::load(RowColumn const& tile) {
-  storeLocked([&] { exchange(tile); });
+  withRetries([&] { exchange(tile); });
   return rowHeads_[tile.row];
 }
 
@@ -127,7 +127,7 @@ int ChunkPool::forget(Chunk& chunk) {
 int ChunkPool::unload(Chunk* chunk) {
   if (!image_) return -1;
   int slot = -1;
-  storeLocked([&] {
+  withRetries([&] {
     AutoMutexLocker const locker(lock_.get());
     store(*chunk);
     slot = forget(*chunk);
@@ -138,7 +138,7 @@ int ChunkPool::unload(Chunk* chunk) {
 
 void ChunkPool::flushCache() {
   if (!image_) return;
-  storeLocked([this] {
+  withRetries([this] {
     AutoMutexLocker const locker(lock_.get());
     for (auto& slot : slots_) {
       if (!slot) continue;

@@ -28,7 +28,7 @@ void TileDraft::write(TilePart const& lines, unsigned char const* pixels) {
 }
 
 void TileDraft::show() {
-  storeLocked([this] {
+  withRetries([this] {
     TileWriteLock lock(image_.grid_, at_);
     keepLines(lock.tile, 0, first_);
     keepLines(lock.tile, end_, image_.tileSize().height);

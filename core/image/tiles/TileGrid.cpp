@@ -432,7 +432,7 @@ void TileGrid::switchTilesToDefaultPager() {
       int const count = std::min(atOnce, across_ - column);
       for (int i = 0; delayed && session.hasRegisteredCallback() && i < count; ++i)
         session.progressCallback()->onProcessRow(row * across_ + column + i, numTiles_);
-      storeLocked([&] { switchTiles({row, column}, count, delayed); });
+      withRetries([&] { switchTiles({row, column}, count, delayed); });
     }
 }
 

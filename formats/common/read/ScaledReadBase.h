@@ -48,7 +48,7 @@ class ScaledRowIteratorBase
   [[noreturn]] static void refuseRegion();
   /// Clears the pixels and throws.
   [[noreturn]] static void failAt(Line const& line);
-  /// The line after the last one, or a later one when rows were passed over. Throws when
+  /// The line after the last one, or a later one when rows were skipped. Throws when
   /// there is none, or `row` is too short for it.
   Line nextLine(Orvi::DataBuffer* row);
   /// The size that reading began with.
