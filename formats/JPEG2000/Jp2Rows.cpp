@@ -10,27 +10,25 @@
 
 namespace {
 
-// A sample takes OpenJPEG four bytes in a whole tile, and thrice that in a strip.
+// README.md in this folder has the reasons for all that is decided here, and what was
+// tried and was worse.
+
 constexpr std::int64_t mostTileSamples = 16 << 20;
 constexpr std::int64_t mostStripSamples = 8 << 20;
-/// Strips begin and end at multiples of these, so that they serve the next window too.
+constexpr std::int64_t leastStripPixels = 1 << 20;
+/// Strips begin and end at multiples of these.
 constexpr std::int64_t stripRows = 256;
 constexpr std::int64_t stripColumns = 1024;
-/// For each strip, OpenJPEG goes through the whole tile.
-constexpr std::int64_t leastStripPixels = 1 << 20;
-constexpr std::int64_t mostRowBytes = 256 << 20;  // of the blocks across an image
-/// A screen of 4K needs as much just above half the size.
+
 constexpr std::int64_t keptBytes = 160 << 20;
+constexpr std::int64_t mostRowBytes = 256 << 20;  // of the blocks across an image
 constexpr std::int64_t passedBytes = 16 << 20;
 
-// Of all that is decoded at once, and of what the host may never come to.
 constexpr std::int64_t mostSamplesAtOnce = 24 << 20;
 constexpr std::int64_t mostCoreSamples = 3 << 20;
 constexpr std::int64_t leastSamplesAhead = 8 << 20;
-/// To plan costs more than to decode where tiles are tiny.
-constexpr int mostPlanned = 128;
-/// Fewer aren't worth a thread.
 constexpr std::int64_t leastThreadSamples = 1 << 17;
+constexpr int mostPlanned = 128;
 
 std::int64_t roundDown(std::int64_t value, std::int64_t step) {
   return value / step * step;
@@ -118,8 +116,7 @@ Jp2Rows::Task Jp2Rows::taskAt(std::int64_t x, std::int64_t y) const {
   Jp2Rect const whole = areaOf(tile);
   if (codeStream_.isHighThroughput()) return {tile, whole, whole};
   Jp2Rect const strip = stripOf(tile, whole, x, y);
-  // Nothing else of the strip may ever be asked for. But parts of it can have taken as
-  // long by now as all would. A whole tile takes half as long for each pixel.
+  // Nothing else of the strip may ever be asked for.
   Task task{tile, strip, strip.within(window_)};
   std::int64_t const parts = store.pixelsDecoded(tile, strip) * (strip == whole ? 2 : 1);
   if (touchesOthers_ || 2 * task.area.size() + parts >= strip.size()) {
@@ -130,8 +127,8 @@ Jp2Rows::Task Jp2Rows::taskAt(std::int64_t x, std::int64_t y) const {
   return task;
 }
 
-/// The rest of that row of tiles will be asked for. What lies below is planned as far as
-/// the host has read by now, since many stop early.
+/// The rest of that row of tiles, then what lies below, as far as the host has read by
+/// now.
 void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) const {
   std::int64_t const depth = decoder_.depth();
   std::int64_t const most = std::min(mostSamplesAtOnce, cores * mostCoreSamples);
@@ -166,8 +163,7 @@ void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) con
   }
 }
 
-/// Before anything is decoded: OpenJPEG's memory then lies below the blocks, and isn't
-/// given back to the system each time. Answers whether they are kept for other windows.
+/// Before anything is decoded. Answers whether it is kept for other windows.
 bool Jp2Rows::makeRoom(std::vector<Task> const& tasks, std::int64_t y) {
   // A row of them across the image serves hosts that read it square by square.
   Jp2Rect const image = codeStream_.image().reduced(reduction_);
