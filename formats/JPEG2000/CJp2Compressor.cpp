@@ -151,6 +151,8 @@ bool CJp2Compressor::writeCodeStream() {
   auto const takeRow = [&](std::span<std::uint8_t> pixels, int row) {
     WriteReadLine(row, pixels);
     if (row % tileSide + 1 < tileSize(0, row).height) return true;
+    // The host can have forked while it made the rows.
+    require(!codec.get_deleter().hasLostThreads());
     Jp2Cores const cores(threads);
     for (std::size_t i = 0; i < tiles_.size(); ++i) {
       auto const [width, height] = tileSize(i, row);

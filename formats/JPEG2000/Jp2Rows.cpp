@@ -54,6 +54,7 @@ void Jp2Rows::setWindow(std::span<int const> bands, int reduction, Jp2Rect const
   row_.clear();
   rowArea_ = {};
   passed_.clear();
+  failed_.clear();
 }
 
 void Jp2Rows::copyRow(std::int64_t y, int band, std::uint8_t* line) {
@@ -80,11 +81,14 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
   if (Block known = knownAt(x, y)) return known;
   std::vector<Task> tasks;
   tasks.push_back(taskAt(x, y));
-  if (int const cores = Jp2Cores::available(); cores > 1) planAhead(tasks, y, cores);
+  int const cores = Jp2Cores::available();
+  if (cores > 1 && !failed_.contains(tasks.front().tile)) planAhead(tasks, y, cores);
   bool const isKept = makeRoom(tasks, y);
   decode(tasks);
   for (Task const& task : tasks)
-    if (task.block && isKept)
+    if (task.hasFailed)
+      failed_.insert(task.tile);
+    else if (task.block && isKept)
       Jp2BlockStore::get().add(task.tile, task.block);
     else if (task.block)
       passed_.push_back(task.block);
@@ -154,7 +158,9 @@ void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) con
     Task task = taskAt(x, y);
     x = task.area.right;
     // OpenJPEG would go through all of a tile for each of its parts.
-    if (task.isClaimedByOthers || task.tile == tasks.back().tile) continue;
+    if (task.isClaimedByOthers || task.tile == tasks.back().tile ||
+        failed_.contains(task.tile))
+      continue;
     std::int64_t const more = task.area.size() * depth;
     samples += more;
     if (y != firstRow) ahead -= more;
@@ -194,6 +200,8 @@ void Jp2Rows::decode(std::vector<Task>& tasks) {
     samples += own;
     useful += OpenJpeg::worthwhileThreads(own);
   }
+  if (tasks.front().strip != areaOf(tasks.front().tile))
+    Jp2TileDecoder::keepFreedMemory();
   int const count = static_cast<int>(tasks.size());
   Jp2Cores const cores(std::min(useful, samples / leastThreadSamples));
   int const threads = std::max(1, cores.number() / count);
@@ -204,6 +212,7 @@ void Jp2Rows::decode(std::vector<Task>& tasks) {
     } catch (...) {
       task.failure = std::current_exception();
     }
+    task.hasFailed = !task.block;
   };
   std::atomic<std::size_t> next = 1;
   auto const runOthers = [&] {
@@ -214,7 +223,8 @@ void Jp2Rows::decode(std::vector<Task>& tasks) {
   };
   Jp2Helpers const helpers(std::min(cores.number(), count) - 1, runOthers);
   run(tasks.front(), tileDecoder_);
-  if (!helpers.areNone()) runOthers();
+  // Without help, what is cheap is still worth its plan.
+  if (!helpers.areNone() || samples < 2 * leastThreadSamples) runOthers();
 }
 
 Jp2Rect Jp2Rows::stripOf(Jp2BlockStore::Tile const& tile, Jp2Rect const& whole,

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <exception>
 #include <memory>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -38,8 +39,9 @@ class Jp2Rows {
     Jp2Rect area;
     std::unique_ptr<Jp2BlockStore::Claim> claim = {};  // on all of the strip
     bool isClaimedByOthers = false;
-    Block block = {};  // null when it is damaged
-    std::exception_ptr failure = {};
+    Block block = {};
+    bool hasFailed = false;
+    std::exception_ptr failure = {};  // null when it is damaged
   };
 
   void gatherRow(std::int64_t y);
@@ -64,6 +66,7 @@ class Jp2Rows {
   /// Side by side across the window, as far as `rowArea_` goes down.
   std::vector<Block> row_;
   Jp2Rect rowArea_;
-  std::vector<Block> passed_;  // of a window that is too large to be kept
+  std::vector<Block> passed_;             // of a window that is too large to be kept
+  std::set<Jp2BlockStore::Tile> failed_;  // of this window
   std::unique_ptr<Jp2TileDecoder> tileDecoder_;  // of the one last decoded in part
 };

@@ -15,18 +15,16 @@ constexpr std::uint8_t endMarker[] = {0xff, 0xd9};
 /// Only markers go through it: longer reads reach their place directly.
 constexpr std::size_t streamBufferBytes = 4096;
 
-/// OpenJPEG frees all its memory after each strip. The GNU C library would give that back
-/// to the system, and to get it again takes longer than to decode. It keeps twice as much
-/// as the largest block that was freed, up to 64 MB.
-void keepFreedMemory() {
+}  // namespace
+
+void Jp2TileDecoder::keepFreedMemory() {
+  // It keeps twice as much as the largest block that was freed, up to 64 MB.
   constexpr std::size_t largestCounted = 32 << 20, head = 64 << 10;
   static std::atomic_flag isDone;
   if (isDone.test_and_set()) return;
   void* volatile const block = std::malloc(largestCounted - head);
   std::free(block);
 }
-
-}  // namespace
 
 Jp2TileDecoder::Jp2TileDecoder(Jp2CodeStream const& codeStream, int tile, int reduction,
                                std::vector<int> const& components, int threads)
@@ -37,7 +35,6 @@ Jp2TileDecoder::Jp2TileDecoder(Jp2CodeStream const& codeStream, int tile, int re
       components_(components.begin(), components.end()),
       stored_(codeStream.tile(tile)),
       codec_(opj_create_decompress(OPJ_CODEC_J2K)) {
-  keepFreedMemory();
   openStream();
   opj_dparameters_t parameters;
   opj_set_default_decoder_parameters(&parameters);

@@ -36,6 +36,10 @@ class Jp2TileDecoder {
   /// component of the image, without samples for those that weren't asked for. They last
   /// until the next call.
   std::vector<Plane> decode(Jp2Rect const& area);
+  /// For strips of a large tile: OpenJPEG frees all its memory after each, and to get
+  /// that back from the system takes longer than to decode. The GNU C library then keeps
+  /// it.
+  static void keepFreedMemory();
 
  private:
   void openStream();
