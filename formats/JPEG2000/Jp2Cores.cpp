@@ -53,10 +53,10 @@ void Jp2Cores::startAgain() {
 
 Jp2SignalsHeldBack::Jp2SignalsHeldBack() {
   sigset_t held;
-  ::sigfillset(&held);
+  sigfillset(&held);
   // Those of faults reach the thread that caused them.
   for (int const fault : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV, SIGSYS, SIGTRAP})
-    ::sigdelset(&held, fault);
+    sigdelset(&held, fault);
   ::pthread_sigmask(SIG_SETMASK, &held, &before_);
 }
 

@@ -16,6 +16,7 @@
 #include "formats/JPEG2000/Jp2Cores.h"
 #include "formats/JPEG2000/Jp2View.h"
 #include "tests/formats/JPEG2000/Jp2TestFiles.h"
+#include "tests/support/Thrown.h"
 
 namespace {
 
@@ -157,6 +158,27 @@ TEST_F(Jp2Map, AForkedProcessGoesOnWithHalfReadRows) {
   }
   int status = -1;
   waitpid(child, &status, 0);
+  EXPECT_EQ(status, 0);
+}
+
+TEST_F(Jp2Map, AForkedProcessRefusesToGoOnWithAFile) {
+  struct ForkingRows : PatternRows {
+    using PatternRows::PatternRows;
+    void getRow(Orvi::DataBuffer* row) override {
+      if (currentRow_ == 1100) child = fork();
+      if (child == 0) alarm(30);  // ends one that hangs
+      PatternRows::getRow(row);
+    }
+    pid_t child = -1;
+  } rows(size_);
+  FormatStreamIo file;
+  file.open(testsupport::specifier(folder_ / "copy.jp2"), true);
+  auto const thrown = testsupport::thrownBy(
+      [&] { CJp2Compressor(file, rows, {.size = size_, .bands = 3}).Compress(); });
+  if (rows.child == 0) _exit(thrown ? 0 : 1);
+  EXPECT_EQ(thrown, nullptr);
+  int status = -1;
+  waitpid(rows.child, &status, 0);
   EXPECT_EQ(status, 0);
 }
 
