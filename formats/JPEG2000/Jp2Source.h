@@ -4,7 +4,7 @@
 #include <span>
 
 /// The bytes of a JP2 file or a code stream, wherever they lie. Failures are answered,
-/// not thrown: OpenJPEG is among the callers.
+/// not thrown: OpenJPEG is among the callers, on several threads at once.
 class Jp2Source {
  public:
   virtual ~Jp2Source() = default;

@@ -8,7 +8,7 @@
 #include "core/codec/SeekableDataStreamInterface.h"
 
 /// The buffered file stream that codecs read and write through. It never overwrites an
-/// existing file. One stream serves one thread.
+/// existing file. One stream serves one thread, but for `readAt`.
 class FormatStreamIo : public Orvi::SeekableDataStreamInterface {
  public:
   static constexpr int bufferBytes = 8192;
