@@ -147,6 +147,9 @@ TEST_F(Jp2Map, ThreadsThatHelpTakeNoSignals) {
 }
 
 TEST_F(Jp2Map, AForkedProcessGoesOnWithHalfReadRows) {
+#ifdef __SANITIZE_THREAD__
+  GTEST_SKIP() << "The sanitizer allows a forked process no new threads";
+#endif
   auto view = std::make_unique<Jp2View>(Jp2Image::open(testsupport::specifier(path_)));
   EXPECT_EQ(linesOf(*view, {5, 5, 1004, 404}), 400);
   pid_t const child = fork();
