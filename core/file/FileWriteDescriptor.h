@@ -64,8 +64,8 @@ class FileWriteDescriptor {
   bool setProperty(FormatCodecPropertyInterface const* property);
   /// Copies what the frame takes of a file's properties, and asks for the alpha of
   /// transparent pictures; answers whether it took them all. Where it has none, their
-  /// colours are written as they look on white; palettes, greys, key colours and
-  /// the float colours of OpenEXR stay.
+  /// colours are written as they look on white; palettes, greys, key colours and the
+  /// float colours of OpenEXR stay.
   ///
   /// Of several places the first counts. A frame with the proportions of the source
   /// covers the same ground: its pixels on the map grow when it is written, unless

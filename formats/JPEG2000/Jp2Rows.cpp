@@ -142,11 +142,11 @@ void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) con
   std::int64_t x = tasks.front().area.right;
   Jp2Rect row = areaOf(tasks.front().tile);
   // The next strip of a large tile needs the same decoder.
-  bool const isWhole = tasks.front().strip.bottom == row.bottom;
+  bool const endsRow = tasks.front().strip.bottom == row.bottom;
   std::int64_t const firstRow = y;
   for (int i = 0; i < mostPlanned; ++i) {
     if (x >= window_.right) {
-      if (!isWhole || row.bottom >= window_.bottom) return;
+      if (!endsRow || row.bottom >= window_.bottom) return;
       x = window_.left;
       y = row.bottom;
       row = areaOf(tileAt(x, y));
