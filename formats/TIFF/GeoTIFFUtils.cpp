@@ -88,6 +88,22 @@ bool isUsable(Orvi::Matrix2d const& matrix) {
          matrix.det() != 0;
 }
 
+/// Whether it only tells which pixels of another picture these are. Scripts that copy a
+/// picture ask for its place, get the identity where it has none, and store that.
+bool isWithinPicture(Orvi::Matrix2d const& matrix, bool hasSystem) {
+  auto const& m = matrix.m;
+  if (m[0] <= 0 || m[1] != 0 || m[3] != 0 || m[4] <= 0) return false;
+  bool const isFromItsCorner = m[2] == 0 && m[5] == 0;
+  bool const hasItsPixels = m[0] == 1 && m[4] == 1;
+  if (hasSystem) return isFromItsCorner && hasItsPixels;
+  // Maps without a system can count metres northwards, but hardly from so near.
+  constexpr double largestPicture = 100000;
+  auto const isPixel = [](double offset) {
+    return offset >= 0 && offset < largestPicture && offset == std::floor(offset);
+  };
+  return isFromItsCorner || (hasItsPixels && isPixel(m[2]) && isPixel(m[5]));
+}
+
 void ignoreMessage(gtiff*, int, char const*, ...) {}
 
 }  // namespace
@@ -153,7 +169,7 @@ void GeoTIFFUtils::readPlace() {
     matrix.m[2] -= (matrix.m[0] + matrix.m[1]) / 2;
     matrix.m[5] -= (matrix.m[3] + matrix.m[4]) / 2;
   }
-  toModel_ = matrix;
+  if (!isWithinPicture(matrix, key(GTModelTypeGeoKey) != 0)) toModel_ = matrix;
 }
 
 Orvi::Point2d GeoTIFFUtils::rasterToModel(double column, double row) const {

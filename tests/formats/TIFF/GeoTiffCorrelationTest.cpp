@@ -245,7 +245,13 @@ struct NoPlaceCase {
   char const* name;
   Numbers scale, tiePoints, matrix;
   int modelType;
+  int rasterType = 1;
 };
+
+/// From pixels to places, without a turn.
+Numbers steps(double x, double y, double left, double top) {
+  return {x, 0, 0, left, 0, y, 0, top, 0, 0, 0, 0, 0, 0, 0, 1};
+}
 
 class GeoTiffWithoutPlace : public GeoTiff,
                             public testing::WithParamInterface<NoPlaceCase> {};
@@ -255,7 +261,7 @@ TEST_P(GeoTiffWithoutPlace, IsNoCorrelation) {
   set(Scale, place.scale);
   set(TiePoints, place.tiePoints);
   set(Matrix, place.matrix);
-  set({{ModelType, place.modelType}});
+  set({{ModelType, place.modelType}, {RasterType, place.rasterType}});
   EXPECT_TRUE(GeoTIFFUtils(tiff()).isGeoTIFF());
   EXPECT_FALSE(GeoTiffCorrelation(tiff(), false).isValid());
   EXPECT_EQ(orientation(), Orvi::OrientationTransposed);
@@ -273,8 +279,29 @@ INSTANTIATE_TEST_SUITE_P(
                     NoPlaceCase{"ScaleCutOff", {2, 2}, tiePoint, {}, 1},
                     NoPlaceCase{"NoScale", {0, 2, 0}, tiePoint, {}, 1},
                     NoPlaceCase{"NotANumber", {std::nan(""), 2, 0}, tiePoint, {}, 1},
-                    NoPlaceCase{"EmptyMatrix", {}, {}, Numbers(16), 1}),
+                    NoPlaceCase{"EmptyMatrix", {}, {}, Numbers(16), 1},
+                    // Copies of pictures that have none.
+                    NoPlaceCase{"Identity", {}, {}, steps(1, 1, 0, 0), 0},
+                    NoPlaceCase{"IdentityInASystem", {}, {}, steps(1, 1, 0, 0), 2},
+                    NoPlaceCase{"IdentityOfPoints", {}, {}, steps(1, 1, 0.5, 0.5), 1, 2},
+                    NoPlaceCase{"PartOfAPicture", {}, {}, steps(1, 1, 30, 10), 0},
+                    NoPlaceCase{"ReducedPicture", {}, {}, steps(2, 2.0125, 0, 0), 0}),
     [](auto const& info) { return info.param.name; });
+
+TEST_F(GeoTiff, GridsThatBeginInTheSouthStayOnTheMap) {
+  struct {
+    int modelType;
+    Numbers matrix;
+  } const cases[] = {{2, steps(0.25, 0.25, -10, -5)}, {0, steps(0.25, 0.25, -10, -5)},
+                     {0, steps(1, 1, -180, -90)},     {1, steps(1, 1, 30, 10)},
+                     {2, steps(2, 2, 0, 0)},          {0, steps(1, 1, 500000, 4000000)}};
+  for (auto const& [modelType, matrix] : cases) {
+    set({{ModelType, modelType}});
+    set(Matrix, matrix);
+    EXPECT_EQ(orientation(), Orvi::OrientationUpsideDown)
+        << matrix[0] << ' ' << matrix[3];
+  }
+}
 
 struct SystemCase {
   char const* test;
