@@ -9,6 +9,7 @@
 #include <span>
 
 #include "formats/common/GreyRamp.h"
+#include "formats/TIFF/GeoTIFFUtils.h"
 
 using Orvi::DataModelAttributes;
 
@@ -46,6 +47,16 @@ bool isReducedImage(tiff* handle) {
   std::uint16_t oldType = 0;
   return TIFFGetField(handle, TIFFTAG_OSUBFILETYPE, &oldType) &&
          oldType == OFILETYPE_REDUCEDIMAGE;
+}
+
+/// Whether the fourth sample is the alpha of a program that names none. On maps it is
+/// infrared light then.
+bool hasNamelessAlpha(TiffLayout const& layout, tiff* handle, bool hasSideFiles) {
+  std::uint16_t count = 0;
+  std::uint16_t const* kinds = nullptr;
+  return layout.photometric == TiffLayout::Rgb && layout.samplesPerPixel == 4 &&
+         !TIFFGetField(handle, TIFFTAG_EXTRASAMPLES, &count, &kinds) &&
+         !layout.hasBandList && !hasSideFiles && !GeoTIFFUtils(handle).isGeoTIFF();
 }
 
 void readTags(TiffLayout& layout, tiff* handle) {
@@ -313,7 +324,7 @@ bool hasAbsurdBlocks(tiff* handle, TiffLayout const& layout) {
 
 }  // namespace
 
-std::optional<TiffLayout> readTiffLayout(tiff* handle) {
+std::optional<TiffLayout> readTiffLayout(tiff* handle, bool hasSideFiles) {
   constexpr std::int64_t limit = std::numeric_limits<std::int32_t>::max();
   TiffLayout layout;
   layout.rows = tagOf<std::uint32_t>(handle, TIFFTAG_IMAGELENGTH);
@@ -322,6 +333,8 @@ std::optional<TiffLayout> readTiffLayout(tiff* handle) {
       layout.columns > limit)
     return std::nullopt;
   readTags(layout, handle);
+  if (hasNamelessAlpha(layout, handle, hasSideFiles))
+    layout.extraSamples = {TiffLayout::UnassociatedAlpha};
   if (!canHoldRow(handle, layout) || hasAbsurdBlocks(handle, layout)) return std::nullopt;
   if (layout.isGray())
     mapGray(layout, handle);

@@ -339,6 +339,27 @@ TEST_F(TiffFile, SpotColoursAndInfraredAreNoAlpha) {
   EXPECT_EQ(firstRowOf(*infrared), (Bytes{1, 2, 3, 255}));
 }
 
+TEST_F(TiffFile, AFourthSampleWithoutANameIsAlphaButNotOnMaps) {
+  auto const hasAlpha = [this](Tags const& others) {
+    Tags tags = grayWith({{TIFFTAG_IMAGEWIDTH, {1}},
+                          {TIFFTAG_PHOTOMETRIC, {2}},
+                          {TIFFTAG_SAMPLESPERPIXEL, {4}},
+                          {TIFFTAG_BITSPERSAMPLE, {8, 8, 8, 8}}});
+    tags.insert(others.begin(), others.end());
+    auto const frame = frameOf(tags, {1, 2, 3, 7});
+    std::unique_ptr<Orvi::FormatCodecPropertyInterface> const told(
+        frame->getProperty(Orvi::FormatCodecPropertyInterface::TransparencyProperty));
+    EXPECT_EQ(frame->bitsUsedPerPixel(), told ? 32 : 24);
+    EXPECT_EQ(firstRowOf(*frame).back(), told ? 7 : 255);
+    return told != nullptr;
+  };
+  EXPECT_TRUE(hasAlpha({}));
+  constexpr int keyDirectory = 34735;
+  EXPECT_FALSE(hasAlpha({{keyDirectory, {1, 1, 0, 1, 1024, 0, 1, 1}}}));
+  testsupport::writeFile(folder_ / "a.tfw", std::string("2\n0\n0\n-2\n101\n203\n"));
+  EXPECT_FALSE(hasAlpha({}));
+}
+
 TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
   Tags const tags = grayWith({{TIFFTAG_IMAGELENGTH, {4}},
                               {TIFFTAG_STRIPOFFSETS, {pixelsAt, 0xFFFFF0}},
