@@ -72,7 +72,7 @@ SpotHeader::SpotHeader(DidorezFormatCodec const& codec, std::int64_t dataFileSiz
   SpotKeywords const keywords(text);
   status_ = readSampling(keywords);
   if (status_ != ImageFormatCodec::Decodable) return;
-  readByteCounts(keywords);
+  readByteCounts(keywords, dataFileSize);
   if (!samplesFitTheirRows() || !fitsInto(dataFileSize)) {
     status_ = ImageFormatCodec::NotThisFormat;
     return;
@@ -114,7 +114,7 @@ int SpotHeader::readSampling(SpotKeywords const& keywords) {
                                                   : ImageFormatCodec::UnsupportedVariant;
 }
 
-void SpotHeader::readByteCounts(SpotKeywords const& keywords) {
+void SpotHeader::readByteCounts(SpotKeywords const& keywords, std::int64_t dataFileSize) {
   if (std::string_view const layout = keywords.word("LAYOUT"); !layout.empty())
     layout_ = layout.substr(0, maxLayoutLength);
   if (equalsIgnoringCase(layout_, "bip")) interleaving_ = ByPixel;
@@ -127,7 +127,16 @@ void SpotHeader::readByteCounts(SpotKeywords const& keywords) {
   bandRowBytes_ = samples + recordSkipBytes_;
   keywords.GetStringAsLong("BANDROWBYTES", bandRowBytes_);
   rowBytes_ = (interleaving_ == ByPixel ? samples : bandRowBytes_) * bands_;
-  keywords.GetStringAsLong("TOTALROWBYTES", rowBytes_);
+
+  std::int64_t given = rowBytes_;
+  keywords.GetStringAsLong("TOTALROWBYTES", given);
+  // R's raster package counts one band where there are several, and for a band taken out
+  // of an image those that the image has.
+  bool const isOfOneBand = bands_ > 1 && given == bandRowBytes_;
+  std::int64_t const stored = dataFileSize - std::max<std::int64_t>(skipBytes_, 0);
+  bool const isOfMoreBands = given > rowBytes_ && rows_ > 0 && stored % rows_ == 0 &&
+                             stored / rows_ == rowBytes_;
+  if (!isOfOneBand && !isOfMoreBands) rowBytes_ = given;
 }
 
 bool SpotHeader::samplesFitTheirRows() const {
@@ -152,7 +161,7 @@ bool SpotHeader::samplesFitTheirRows() const {
 bool SpotHeader::fitsInto(std::int64_t dataFileSize) const {
   if (rowStart(rows_) > dataFileSize) return false;
   if (interleaving_ != BandSequential) return true;
-  // Here TOTALROWBYTES is often that of one band. Divided, since all may exceed 64 bits.
+  // Divided, since all of them may exceed 64 bits.
   return rows_ * bandRowBytes_ <=
          (dataFileSize - skipBytes_ - (bands_ - 1) * bandGapBytes_) / bands_;
 }

@@ -103,7 +103,7 @@ class SpotHeader {
 
  private:
   int readSampling(SpotKeywords const& keywords);
-  void readByteCounts(SpotKeywords const& keywords);
+  void readByteCounts(SpotKeywords const& keywords, std::int64_t dataFileSize);
   bool samplesFitTheirRows() const;
   bool fitsInto(std::int64_t dataFileSize) const;
   bool readPlace(SpotKeywords const& keywords);
