@@ -79,6 +79,19 @@ void Jp2BlockStore::add(Tile const& tile, Block block) {
   byTile_.emplace(tile, std::prev(entries_.end()));
 }
 
+void Jp2BlockStore::setFailed(Tile const& tile, bool hasFailed) {
+  std::lock_guard const lock(lock_);
+  if (hasFailed)
+    failed_.insert(tile);
+  else
+    failed_.erase(tile);
+}
+
+bool Jp2BlockStore::hasFailed(Tile const& tile) {
+  std::lock_guard const lock(lock_);
+  return failed_.contains(tile);
+}
+
 Jp2BlockStore::ByTile::iterator Jp2BlockStore::remove(ByTile::iterator found) {
   bytes_ -= found->second->block->bytes();
   entries_.erase(found->second);
@@ -99,6 +112,8 @@ void Jp2BlockStore::drop(Jp2CodeStream const& codeStream) {
   auto entry = byTile_.lower_bound({&codeStream, 0, 0});
   while (entry != byTile_.end() && entry->first.codeStream == &codeStream)
     entry = remove(entry);
+  std::erase_if(failed_,
+                [&](Tile const& tile) { return tile.codeStream == &codeStream; });
   std::erase_if(windows_,
                 [&](Window const& window) { return window.codeStream == &codeStream; });
 }

@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <vector>
 
 #include "formats/JPEG2000/Jp2CodeStream.h"
@@ -47,6 +48,9 @@ class Jp2BlockStore {
   std::int64_t pixelsDecoded(Tile const& tile, Jp2Rect const& area);
   /// Takes the place of those that have nothing else.
   void add(Tile const& tile, Block block);
+  /// Whether it could be decoded when that was last tried.
+  void setFailed(Tile const& tile, bool hasFailed);
+  bool hasFailed(Tile const& tile);
   /// Drops those used longest ago until so much is left at most.
   void shrinkTo(std::int64_t bytes);
   /// Before the code stream goes.
@@ -96,6 +100,7 @@ class Jp2BlockStore {
   Entries entries_;  // the one used last comes last
   ByTile byTile_;
   std::int64_t bytes_ = 0;
+  std::set<Tile> failed_;
   std::list<Window> windows_;  // the one set last comes last
   std::vector<Claim const*> claims_;
 };

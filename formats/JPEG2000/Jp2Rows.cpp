@@ -30,6 +30,15 @@ constexpr std::int64_t leastSamplesAhead = 8 << 20;
 constexpr std::int64_t leastThreadSamples = 1 << 17;
 constexpr int mostPlanned = 128;
 
+/// What all windows together hold of rows that weren't asked for yet.
+constexpr std::int64_t mostBytesAhead = 96 << 20;
+std::atomic<std::int64_t> bytesAhead = 0;
+
+Jp2BlockStore::Block countedAhead(Jp2BlockStore::Block const& block) {
+  bytesAhead += block->bytes();
+  return {block.get(), [block](Jp2Block const*) { bytesAhead -= block->bytes(); }};
+}
+
 std::int64_t roundDown(std::int64_t value, std::int64_t step) {
   return value / step * step;
 }
@@ -53,8 +62,8 @@ void Jp2Rows::setWindow(std::span<int const> bands, int reduction, Jp2Rect const
   touchesOthers_ = Jp2BlockStore::get().setWindow({&codeStream_, reduction, area});
   row_.clear();
   rowArea_ = {};
+  ahead_.clear();
   passed_.clear();
-  failed_.clear();
 }
 
 void Jp2Rows::copyRow(std::int64_t y, int band, std::uint8_t* line) {
@@ -75,23 +84,27 @@ void Jp2Rows::gatherRow(std::int64_t y) {
     common = common.within(row_.back()->area);
   }
   rowArea_ = {window_.left, common.top, window_.right, common.bottom};
+  std::erase_if(ahead_, [y](Block const& block) { return block->area.top <= y; });
 }
 
 Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
   if (Block known = knownAt(x, y)) return known;
   std::vector<Task> tasks;
   tasks.push_back(taskAt(x, y));
-  int const cores = Jp2Cores::available();
-  if (cores > 1 && !failed_.contains(tasks.front().tile)) planAhead(tasks, y, cores);
+  Jp2BlockStore& store = Jp2BlockStore::get();
+  int const cores = store.hasFailed(tasks.front().tile) ? 1 : Jp2Cores::available();
+  if (cores > 1) planAhead(tasks, y, cores);
   bool const isKept = makeRoom(tasks, y);
-  decode(tasks);
-  for (Task const& task : tasks)
-    if (task.hasFailed)
-      failed_.insert(task.tile);
-    else if (task.block && isKept)
-      Jp2BlockStore::get().add(task.tile, task.block);
-    else if (task.block)
+  decode(tasks, cores);
+  for (Task const& task : tasks) {
+    if (task.block || task.hasFailed) store.setFailed(task.tile, task.hasFailed);
+    if (!task.block) continue;
+    if (isKept) store.add(task.tile, task.block);
+    if (!isKept)
       passed_.push_back(task.block);
+    else if (task.area.top > y)
+      ahead_.push_back(countedAhead(task.block));
+  }
   if (tasks.front().failure) std::rethrow_exception(tasks.front().failure);
   if (!tasks.front().block) CodecSupport::failCorrupt();
   return tasks.front().block;
@@ -109,8 +122,9 @@ Jp2Rows::Block Jp2Rows::knownAt(std::int64_t x, std::int64_t y) const {
   Jp2Rect const point{x, y, x + 1, y + 1};
   if (Block known = Jp2BlockStore::get().find(tileAt(x, y), point, decoder_.bands()))
     return known;
-  for (Block const& passed : passed_)
-    if (passed->covers(point, decoder_.bands())) return passed;
+  for (auto const* const own : {&ahead_, &passed_})
+    for (Block const& block : *own)
+      if (block->covers(point, decoder_.bands())) return block;
   return nullptr;
 }
 
@@ -137,7 +151,8 @@ void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) con
   std::int64_t const depth = decoder_.depth();
   std::int64_t const most = std::min(mostSamplesAtOnce, cores * mostCoreSamples);
   std::int64_t const read = (y - window_.top) * window_.width() * depth;
-  std::int64_t ahead = std::max(leastSamplesAhead, read);
+  std::int64_t ahead = std::clamp<std::int64_t>(mostBytesAhead - bytesAhead, 0,
+                                                std::max(leastSamplesAhead, read));
   std::int64_t samples = tasks.front().area.size() * depth;
   std::int64_t x = tasks.front().area.right;
   Jp2Rect row = areaOf(tasks.front().tile);
@@ -159,7 +174,7 @@ void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) con
     x = task.area.right;
     // OpenJPEG would go through all of a tile for each of its parts.
     if (task.isClaimedByOthers || task.tile == tasks.back().tile ||
-        failed_.contains(task.tile))
+        Jp2BlockStore::get().hasFailed(task.tile))
       continue;
     std::int64_t const more = task.area.size() * depth;
     samples += more;
@@ -193,7 +208,7 @@ bool Jp2Rows::makeRoom(std::vector<Task> const& tasks, std::int64_t y) {
   return false;
 }
 
-void Jp2Rows::decode(std::vector<Task>& tasks) {
+void Jp2Rows::decode(std::vector<Task>& tasks, int mostCores) {
   std::int64_t samples = 0, useful = 0;
   for (Task const& task : tasks) {
     std::int64_t const own = task.area.size() * decoder_.depth();
@@ -203,7 +218,8 @@ void Jp2Rows::decode(std::vector<Task>& tasks) {
   if (tasks.front().strip != areaOf(tasks.front().tile))
     Jp2TileDecoder::keepFreedMemory();
   int const count = static_cast<int>(tasks.size());
-  Jp2Cores const cores(std::min(useful, samples / leastThreadSamples));
+  Jp2Cores const cores(
+      std::min<std::int64_t>({useful, samples / leastThreadSamples, mostCores}));
   int const threads = std::max(1, cores.number() / count);
 
   auto const run = [&](Task& task, std::unique_ptr<Jp2TileDecoder>& tileDecoder) {

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <exception>
 #include <memory>
-#include <set>
 #include <span>
 #include <vector>
 
@@ -29,6 +28,8 @@ class Jp2Rows {
   /// Copies the window's part of a row of that grid, for one of its bands. Throws when it
   /// can't be decoded.
   void copyRow(std::int64_t y, int band, std::uint8_t* line);
+  /// The host reads no further, for now.
+  void rest() { ahead_.clear(); }
 
  private:
   using Block = Jp2BlockStore::Block;
@@ -54,7 +55,7 @@ class Jp2Rows {
                   std::int64_t y) const;
   void planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) const;
   bool makeRoom(std::vector<Task> const& tasks, std::int64_t y);
-  void decode(std::vector<Task>& tasks);
+  void decode(std::vector<Task>& tasks, int mostCores);
   std::int64_t bytesOf(Jp2Rect const& area) const;
 
   Jp2CodeStream const& codeStream_;
@@ -66,7 +67,7 @@ class Jp2Rows {
   /// Side by side across the window, as far as `rowArea_` goes down.
   std::vector<Block> row_;
   Jp2Rect rowArea_;
-  std::vector<Block> passed_;             // of a window that is too large to be kept
-  std::set<Jp2BlockStore::Tile> failed_;  // of this window
+  std::vector<Block> ahead_;   // below that row; others may have dropped them
+  std::vector<Block> passed_;  // of a window that is too large to be kept
   std::unique_ptr<Jp2TileDecoder> tileDecoder_;  // of the one last decoded in part
 };

@@ -9,6 +9,7 @@
 class Jpeg2000RowIteratorUC : public CodecSupport::ScaledRowIteratorBase {
  public:
   bool beginReadingRows() override;
+  void doneReadingRows() override { view_.rest(); }
 
  protected:
   Jpeg2000RowIteratorUC(Jp2View& view, std::vector<int> bands);

@@ -60,6 +60,8 @@ class NITFJ2K {
   /// they can't be decoded.
   bool read(NITFImageHeader const& image, int band, Jp2View::Area const& area, int row,
             int count, std::uint8_t* pixels, std::size_t rowBytes);
+  /// The host reads no further, for now.
+  void rest();
 
  private:
   bool setView(NITFImageHeader const& image, int band, Jp2View::Area const& area);

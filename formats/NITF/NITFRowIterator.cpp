@@ -84,6 +84,8 @@ bool NITFRowIteratorUC_12Bit_Uncompressed::read(std::uint8_t* pixels) {
   return true;
 }
 
+void NITFRowIteratorUC_J2K::doneReadingRows() { view_.rest(); }
+
 bool NITFRowIteratorUC_J2K::read(std::uint8_t* pixels) {
   return view_.read(frame_.image, frame_.band,
                     {startColumn_, startRow_, endColumn_, endRow_}, currentRow_, 1,

@@ -81,6 +81,8 @@ class NITFRowIteratorUC_J2K : public NITFRowIteratorUC {
   NITFRowIteratorUC_J2K(NITFFrame const& frame, NITFJ2K& view)
       : NITFRowIteratorUC(frame), view_(view) {}
 
+  void doneReadingRows() override;
+
  private:
   bool read(std::uint8_t* pixels) override;
 

@@ -36,8 +36,8 @@ class MemorySource : public Jp2Source {
 /// One that other programs can shorten. What can't be read any more holds other bytes.
 class ShortenedSource : public MemorySource {
  public:
-  ShortenedSource(Bytes bytes, bool const& isCut)
-      : MemorySource(std::move(bytes), nullptr), isCut_(isCut) {}
+  ShortenedSource(Bytes bytes, bool const& isCut, int* reads = nullptr)
+      : MemorySource(std::move(bytes), reads), isCut_(isCut) {}
 
  private:
   bool read(std::int64_t position, std::span<std::uint8_t> bytes) override {
@@ -316,6 +316,40 @@ TEST(Jp2View, RowsCostTheSameUpwardsAndDownwards) {
   };
   int const downwards = readsInOrder(false);
   EXPECT_LE(readsInOrder(true), downwards);
+}
+
+TEST(Jp2View, OthersLeaveAloneWhatWasDecodedAhead) {
+  int reads = 0;
+  auto const readsWhile = [&](std::int64_t othersLeave) {
+    reads = 0;
+    auto const view = viewOf(bytesOf("tiles.j2k"), &reads);
+    Bytes line(40);
+    EXPECT_TRUE(view->setView(std::array{0}, whole, {40, 30}));
+    while (view->readLine(std::array{line.data()}))
+      Jp2BlockStore::get().shrinkTo(othersLeave);
+    return reads;
+  };
+  EXPECT_EQ(readsWhile(0), readsWhile(1 << 20));
+}
+
+TEST(Jp2View, WhatFailedIsTriedAgainAlone) {
+  bool isCut = false;
+  int reads = 0;
+  auto const image = Jp2Image::open(
+      std::make_unique<ShortenedSource>(bytesOf("tiles.j2k"), isCut, &reads));
+  auto const readsToFail = [&](Area area) {
+    Jp2View view(image);
+    Bytes line(40);
+    EXPECT_TRUE(view.setView(std::array{0}, area,
+                             {area.right - area.left + 1, area.bottom - area.top + 1}));
+    reads = 0;
+    EXPECT_FALSE(view.readLine(std::array{line.data()}));
+    return reads;
+  };
+  EXPECT_TRUE(Jp2View(image).setView(std::array{0}, whole, {40, 30}));  // finds the tiles
+  isCut = true;
+  readsToFail(whole);
+  EXPECT_EQ(readsToFail(whole), readsToFail({0, 0, 11, 16}));
 }
 
 TEST(Jp2View, KnowsTheTilesThatAnotherOfTheSameImageFound) {
