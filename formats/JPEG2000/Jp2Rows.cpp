@@ -30,15 +30,6 @@ constexpr std::int64_t leastSamplesAhead = 8 << 20;
 constexpr std::int64_t leastThreadSamples = 1 << 17;
 constexpr int mostPlanned = 128;
 
-/// What all windows together hold of rows that weren't asked for yet.
-constexpr std::int64_t mostBytesAhead = 96 << 20;
-std::atomic<std::int64_t> bytesAhead = 0;
-
-Jp2BlockStore::Block countedAhead(Jp2BlockStore::Block const& block) {
-  bytesAhead += block->bytes();
-  return {block.get(), [block](Jp2Block const*) { bytesAhead -= block->bytes(); }};
-}
-
 std::int64_t roundDown(std::int64_t value, std::int64_t step) {
   return value / step * step;
 }
@@ -84,7 +75,7 @@ void Jp2Rows::gatherRow(std::int64_t y) {
     common = common.within(row_.back()->area);
   }
   rowArea_ = {window_.left, common.top, window_.right, common.bottom};
-  std::erase_if(ahead_, [y](Block const& block) { return block->area.top <= y; });
+  ahead_.reach(y);
 }
 
 Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
@@ -99,11 +90,12 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
   for (Task const& task : tasks) {
     if (task.block || task.hasFailed) store.setFailed(task.tile, task.hasFailed);
     if (!task.block) continue;
-    if (isKept) store.add(task.tile, task.block);
-    if (!isKept)
+    if (!isKept) {
       passed_.push_back(task.block);
-    else if (task.area.top > y)
-      ahead_.push_back(countedAhead(task.block));
+      continue;
+    }
+    store.add(task.tile, task.block);
+    if (task.area.top > y) ahead_.add(task.block);
   }
   if (tasks.front().failure) std::rethrow_exception(tasks.front().failure);
   if (!tasks.front().block) CodecSupport::failCorrupt();
@@ -122,10 +114,9 @@ Jp2Rows::Block Jp2Rows::knownAt(std::int64_t x, std::int64_t y) const {
   Jp2Rect const point{x, y, x + 1, y + 1};
   if (Block known = Jp2BlockStore::get().find(tileAt(x, y), point, decoder_.bands()))
     return known;
-  for (auto const* const own : {&ahead_, &passed_})
-    for (Block const& block : *own)
-      if (block->covers(point, decoder_.bands())) return block;
-  return nullptr;
+  for (Block const& passed : passed_)
+    if (passed->covers(point, decoder_.bands())) return passed;
+  return ahead_.find(point, decoder_.bands());
 }
 
 Jp2Rows::Task Jp2Rows::taskAt(std::int64_t x, std::int64_t y) const {
@@ -151,8 +142,7 @@ void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) con
   std::int64_t const depth = decoder_.depth();
   std::int64_t const most = std::min(mostSamplesAtOnce, cores * mostCoreSamples);
   std::int64_t const read = (y - window_.top) * window_.width() * depth;
-  std::int64_t ahead = std::clamp<std::int64_t>(mostBytesAhead - bytesAhead, 0,
-                                                std::max(leastSamplesAhead, read));
+  std::int64_t ahead = std::min(std::max(leastSamplesAhead, read), Jp2Ahead::room());
   std::int64_t samples = tasks.front().area.size() * depth;
   std::int64_t x = tasks.front().area.right;
   Jp2Rect row = areaOf(tasks.front().tile);

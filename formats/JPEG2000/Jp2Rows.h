@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "formats/JPEG2000/Jp2Ahead.h"
 #include "formats/JPEG2000/Jp2BlockDecoder.h"
 #include "formats/JPEG2000/Jp2BlockStore.h"
 #include "formats/JPEG2000/Jp2Boxes.h"
@@ -28,7 +29,7 @@ class Jp2Rows {
   /// Copies the window's part of a row of that grid, for one of its bands. Throws when it
   /// can't be decoded.
   void copyRow(std::int64_t y, int band, std::uint8_t* line);
-  /// The host reads no further, for now.
+  /// The host reads no further, for now. Any thread can tell.
   void rest() { ahead_.clear(); }
 
  private:
@@ -67,7 +68,7 @@ class Jp2Rows {
   /// Side by side across the window, as far as `rowArea_` goes down.
   std::vector<Block> row_;
   Jp2Rect rowArea_;
-  std::vector<Block> ahead_;   // below that row; others may have dropped them
+  Jp2Ahead ahead_;             // below that row
   std::vector<Block> passed_;  // of a window that is too large to be kept
   std::unique_ptr<Jp2TileDecoder> tileDecoder_;  // of the one last decoded in part
 };

@@ -35,7 +35,7 @@ class Jp2View {
   bool setView(std::span<int const> bands, Area const& area, Orvi::Size output);
   /// Makes that line of the output the next one.
   void seekLine(int line) { nextLine_ = line; }
-  /// The host reads no further, for now.
+  /// The host reads no further, for now. Any thread can tell.
   void rest() { rows_.rest(); }
   /// Fills a line of the output's width for each band of the view, and moves on. False,
   /// with the lines cleared, when they can't be decoded; false too without such a line.
