@@ -39,7 +39,7 @@ BlockMean::BlockMean(RowProviderInterface* input, Size const& size,
   }
   parts_ = int(std::int64_t(most) * size.height / from.height);
   inputRow_.setSize(input->bytesPerRow());
-  rowSums_.resize(inputRow_.numBytes() + roomBehindRow);
+  rowSums_.resize(std::size_t(inputRow_.numBytes()) + roomBehindRow);
   int const bytes = DataModel::bitsPerPixel(model.bitsPerPixel()) / 8;
   sums_.resize(bytes * columns_.size());
 }

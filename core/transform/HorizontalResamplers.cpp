@@ -16,6 +16,7 @@
 #include "core/model/RgbModel5b.h"
 #include "core/transform/MissingData.h"
 #include "core/transform/ResampleKernels.h"
+#include "core/transform/RoomBehindRow.h"
 #include "core/transform/VisibleColors.h"
 
 namespace Orvi {
@@ -143,7 +144,7 @@ void HorizontalResampler::start(int width, std::unique_ptr<Resampler const> kern
   init(Size(width, from.height), model ? *model : *connected->dataModel());
   rowsRemaining_ = from.height;
   // Bits are read in words.
-  inputRow_.setSize(connected->bytesPerRow() + 8);
+  inputRow_.setSize(bytesWithRoom(*connected, 8));
   setInput(connected);
   if (kernel) table_.emplace(*kernel, from.width, width);
 }

@@ -16,6 +16,7 @@
 #include "core/model/RgbModel32f.h"
 #include "core/transform/MissingData.h"
 #include "core/transform/ResampleKernels.h"
+#include "core/transform/RoomBehindRow.h"
 #include "core/transform/VisibleColors.h"
 
 namespace Orvi {
@@ -123,7 +124,7 @@ RowWindow::RowWindow(RowProviderInterface* input, int outputHeight,
   slots_.resize(std::min<std::int64_t>(most, inputHeight_));
   alphas_.resize(slots_.size());
   for (DataBuffer& slot : slots_) {
-    slot.setSize(input->bytesPerRow() + roomBehindRow);
+    slot.setSize(bytesWithRoom(*input, roomBehindRow));
     std::memset(slot.dataPtr(), 0, slot.numBytes());
     readRow();
   }

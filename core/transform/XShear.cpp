@@ -10,6 +10,7 @@
 #include "core/model/RgbModel16f.h"
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
+#include "core/transform/RoomBehindRow.h"
 #include "core/transform/Samples.h"
 #include "core/transform/ShearParts.h"
 
@@ -36,7 +37,7 @@ void XShear::start(PixelKind kind, bool interpolates, ImagePixel const& fill,
 
   auto const bits = dataModel()->bitsPerPixel();
   bytesPerPixel_ = DataModel::bitsPerPixel(bits) / 8;
-  inputRow_.setSize(rows.bytesPerRow() + bytesPerPixel_);
+  inputRow_.setSize(bytesWithRoom(rows, bytesPerPixel_));
   copier_.reset(newPixelCopier(bits, false, nullptr));
 }
 

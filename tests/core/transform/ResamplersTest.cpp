@@ -17,6 +17,7 @@
 #include "core/model/RgbModel16i.h"
 #include "core/model/RgbModel32f.h"
 #include "core/model/RgbModel5b.h"
+#include "core/pipeline/BlankSource.h"
 #include "core/transform/HorizontalResamplers.h"
 #include "core/transform/VerticalResamplers.h"
 #include "tests/core/transform/PlainKernels.h"
@@ -353,6 +354,15 @@ TEST(ResamplersOfAnyKind, WithoutAKernelAreNotValid) {
   }
   std::unique_ptr<MemoryRows> const input(new MemoryRows(size, model));
   EXPECT_FALSE(Rgb5bYResampler(input.get(), 5, Resample::Bell, false).isValid());
+}
+
+TEST(ResamplersOfAnyKind, RefuseRowsThatLeaveNoRoomInAnInt) {
+  Size const size(std::numeric_limits<int>::max() - 7, 9);
+  auto const rows = [&] {
+    return new BlankSource(size, DataModel::PixelRgb, RgbGrayModel());
+  };
+  EXPECT_TRUE(testsupport::thrownBy([&] { GrayYResampler(rows(), 5, Resample::Bell); }));
+  EXPECT_TRUE(testsupport::thrownBy([&] { GrayXResampler(rows(), 5, Resample::Bell); }));
 }
 
 }  // namespace
