@@ -132,7 +132,7 @@ void SpotHeader::readByteCounts(SpotKeywords const& keywords, std::int64_t dataF
   keywords.GetStringAsLong("TOTALROWBYTES", given);
   // R's raster package counts one band where there are several, and for a band taken out
   // of an image those that the image has.
-  bool const isOfOneBand = bands_ > 1 && given == bandRowBytes_;
+  bool const isOfOneBand = given == bandRowBytes_ && given < samples * bands_;
   std::int64_t const stored = dataFileSize - std::max<std::int64_t>(skipBytes_, 0);
   bool const isOfMoreBands = given > rowBytes_ && rows_ > 0 && stored % rows_ == 0 &&
                              stored / rows_ == rowBytes_;

@@ -88,22 +88,6 @@ bool isUsable(Orvi::Matrix2d const& matrix) {
          matrix.det() != 0;
 }
 
-/// Whether it only tells which pixels of another picture these are. Scripts that copy a
-/// picture ask for its place, get the identity where it has none, and store that.
-bool isWithinPicture(Orvi::Matrix2d const& matrix, bool hasSystem) {
-  auto const& m = matrix.m;
-  if (m[0] <= 0 || m[1] != 0 || m[3] != 0 || m[4] <= 0) return false;
-  bool const isFromItsCorner = m[2] == 0 && m[5] == 0;
-  bool const hasItsPixels = m[0] == 1 && m[4] == 1;
-  if (hasSystem) return isFromItsCorner && hasItsPixels;
-  // Maps without a system can count metres northwards, but hardly from so near.
-  constexpr double largestPicture = 100000;
-  auto const isPixel = [](double offset) {
-    return offset >= 0 && offset < largestPicture && offset == std::floor(offset);
-  };
-  return isFromItsCorner || (hasItsPixels && isPixel(m[2]) && isPixel(m[5]));
-}
-
 void ignoreMessage(gtiff*, int, char const*, ...) {}
 
 }  // namespace
@@ -169,7 +153,32 @@ void GeoTIFFUtils::readPlace() {
     matrix.m[2] -= (matrix.m[0] + matrix.m[1]) / 2;
     matrix.m[5] -= (matrix.m[3] + matrix.m[4]) / 2;
   }
-  if (!isWithinPicture(matrix, key(GTModelTypeGeoKey) != 0)) toModel_ = matrix;
+  if (!isWithinPicture(matrix)) toModel_ = matrix;
+}
+
+/// Whether it only tells which pixels of another picture these are. Scripts that copy a
+/// picture ask for its place, get the identity where it has none, and store that.
+bool GeoTIFFUtils::isWithinPicture(Orvi::Matrix2d const& matrix) const {
+  auto const& m = matrix.m;
+  if (m[0] <= 0 || m[1] != 0 || m[3] != 0 || m[4] <= 0) return false;
+  int const system = key(GTModelTypeGeoKey);
+  // Grids of whole degrees can begin at the equator, and go north.
+  std::uint16_t format = SAMPLEFORMAT_UINT;
+  TIFFGetFieldDefaulted(file_, TIFFTAG_SAMPLEFORMAT, &format);
+  bool const holdsNumbers = format == SAMPLEFORMAT_INT || format == SAMPLEFORMAT_IEEEFP;
+  if (holdsNumbers && system != ModelTypeProjected && m[2] + m[0] * size_.width <= 360 &&
+      m[5] + m[4] * size_.height <= 90)
+    return false;
+
+  bool const isFromItsCorner = m[2] == 0 && m[5] == 0;
+  bool const hasItsPixels = m[0] == 1 && m[4] == 1;
+  if (system != 0) return isFromItsCorner && hasItsPixels;
+  // Maps without a system can count metres northwards, but hardly from so near.
+  constexpr double largestPicture = 100000;
+  auto const isPixel = [](double offset) {
+    return offset >= 0 && offset < largestPicture && offset == std::floor(offset);
+  };
+  return isFromItsCorner || (hasItsPixels && isPixel(m[2]) && isPixel(m[5]));
 }
 
 Orvi::Point2d GeoTIFFUtils::rasterToModel(double column, double row) const {

@@ -120,6 +120,7 @@ class GeoTIFFUtils {
   };
 
   void readPlace();
+  bool isWithinPicture(Orvi::Matrix2d const& matrix) const;
   Orvi::Point2d rasterToModel(double column, double row) const;
   int key(int number) const;
   bool hasOwnSystem() const;

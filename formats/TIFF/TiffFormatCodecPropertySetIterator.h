@@ -3,7 +3,6 @@
 #include "core/property/FormatCodecPropertySetIterator.h"
 
 struct tiff;
-struct TiffLayout;
 
 class TiffFormatCodecPropertySetIterator : public Orvi::FormatCodecPropertySetIterator {
  public:
@@ -15,7 +14,3 @@ class TiffFormatCodecPropertySetIterator : public Orvi::FormatCodecPropertySetIt
 /// as a compression only when it is allowed. The caller owns the list.
 TiffFormatCodecPropertySetIterator* createTiffIterator(tiff* file, bool lzwAllowed,
                                                        bool forWriting);
-/// The same for a directory whose layout was read.
-TiffFormatCodecPropertySetIterator* createTiffIterator(tiff* file,
-                                                       TiffLayout const& layout,
-                                                       bool lzwAllowed, bool forWriting);

@@ -110,6 +110,8 @@ INSTANTIATE_TEST_SUITE_P(
         ProbeCase{"EndlessSkip", small + "SKIPBYTES 99999999999999999999999\n", 2},
         ProbeCase{"ShortLine", color + "TOTALROWBYTES 8\n", 2, 99},
         ProbeCase{"LineOfOneBandForAll", color + "TOTALROWBYTES 3\n", 0, 18},
+        ProbeCase{"PaddedPixels",
+                  color + "LAYOUT bip\nBANDROWBYTES 12\nTOTALROWBYTES 12\n", 0, 24},
         ProbeCase{"LineOfAllBandsForOne", small + "TOTALROWBYTES 9\n", 0, 6},
         ProbeCase{"ShortRowOfPixels", color + "LAYOUT bip\nTOTALROWBYTES 8\n", 2, 99},
         ProbeCase{"ShortBandRow", color + "LAYOUT bsq\nBANDROWBYTES 2\n", 2, 99},

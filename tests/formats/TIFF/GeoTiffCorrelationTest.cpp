@@ -292,10 +292,17 @@ TEST_F(GeoTiff, GridsThatBeginInTheSouthStayOnTheMap) {
   struct {
     int modelType;
     Numbers matrix;
-  } const cases[] = {{2, steps(0.25, 0.25, -10, -5)}, {0, steps(0.25, 0.25, -10, -5)},
-                     {0, steps(1, 1, -180, -90)},     {1, steps(1, 1, 30, 10)},
-                     {2, steps(2, 2, 0, 0)},          {0, steps(1, 1, 500000, 4000000)}};
-  for (auto const& [modelType, matrix] : cases) {
+    int sampleFormat = SAMPLEFORMAT_UINT;
+  } const cases[] = {{2, steps(0.25, 0.25, -10, -5)},
+                     {0, steps(0.25, 0.25, -10, -5)},
+                     {0, steps(1, 1, -180, -90)},
+                     {1, steps(1, 1, 30, 10)},
+                     {2, steps(2, 2, 0, 0)},
+                     {0, steps(1, 1, 500000, 4000000)},
+                     {0, steps(1, 1, 5, 35), SAMPLEFORMAT_INT},
+                     {2, steps(1, 1, 0, 0), SAMPLEFORMAT_IEEEFP}};
+  for (auto const& [modelType, matrix, sampleFormat] : cases) {
+    TIFFSetField(tiff(), TIFFTAG_SAMPLEFORMAT, sampleFormat);
     set({{ModelType, modelType}});
     set(Matrix, matrix);
     EXPECT_EQ(orientation(), Orvi::OrientationUpsideDown)
