@@ -2,7 +2,8 @@
 
 extern "C" {
 
-/// What the processor offers: 0 present, 1 absent, 2 not yet known.
+/// For hosts that look here before they use such instructions: 0 present, 1 absent, 2 not
+/// yet known. The processor is never asked: from the first session on they are absent.
 extern int gMMXState;
 extern int gSSEState;
 extern int gSSE2State;

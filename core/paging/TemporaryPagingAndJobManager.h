@@ -56,9 +56,10 @@ class TemporaryPagingAndJobManager : public TemporaryFilePagingSystemInterface,
   /// Calls `work`, which reads or stores tiles under locks that it takes itself. An
   /// exception ends it, and lets go of them all, when the page files are full or a client
   /// has to be waited for (`waitUnlocked`). Then the client is asked for another volume,
-  /// or waited for, and `work` is called again from its start; also when there is no
-  /// other volume, for what only reads can do without. So `work` must bear to be done
-  /// twice: what it has changed before it reads or stores a tile stays changed.
+  /// or waited for, and `work` is called again from its start. So it is when the client
+  /// has no other volume: who reads stores tiles only to have them at hand, and now
+  /// leaves that out; who writes fails. `work` must bear to be done twice: what it has
+  /// changed before it reads or stores a tile stays changed.
   void withRetries(std::function<void()> const& work);
 
   /// Some bytes of a block.
