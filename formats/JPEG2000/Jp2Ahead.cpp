@@ -12,7 +12,9 @@ std::atomic<std::int64_t> allBytes = 0;
 
 }  // namespace
 
-std::int64_t Jp2Ahead::room() { return std::max<std::int64_t>(mostBytes - allBytes, 0); }
+std::int64_t Jp2Ahead::share() {
+  return std::max<std::int64_t>(mostBytes - allBytes, 0) / 3;
+}
 
 void Jp2Ahead::add(Block block) {
   std::lock_guard const lock(lock_);

@@ -17,8 +17,9 @@ class Jp2Ahead {
   Jp2Ahead& operator=(Jp2Ahead const&) = delete;
   ~Jp2Ahead() { clear(); }
 
-  /// How many bytes all windows together can still add.
-  static std::int64_t room();
+  /// How many bytes a window can add at once. All together hold no more than there is
+  /// room for, and those that come late still get some.
+  static std::int64_t share();
 
   void add(Block block);
   /// One that has that area and all of these bands, or null.

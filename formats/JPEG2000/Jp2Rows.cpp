@@ -97,9 +97,10 @@ Jp2Rows::Block Jp2Rows::blockAt(std::int64_t x, std::int64_t y) {
     store.add(task.tile, task.block);
     if (task.area.top > y) ahead_.add(task.block);
   }
+  if (tasks.front().block) return tasks.front().block;
+  ahead_.reach(y);  // the host can go on with the next row
   if (tasks.front().failure) std::rethrow_exception(tasks.front().failure);
-  if (!tasks.front().block) CodecSupport::failCorrupt();
-  return tasks.front().block;
+  CodecSupport::failCorrupt();
 }
 
 Jp2BlockStore::Tile Jp2Rows::tileAt(std::int64_t x, std::int64_t y) const {
@@ -142,7 +143,7 @@ void Jp2Rows::planAhead(std::vector<Task>& tasks, std::int64_t y, int cores) con
   std::int64_t const depth = decoder_.depth();
   std::int64_t const most = std::min(mostSamplesAtOnce, cores * mostCoreSamples);
   std::int64_t const read = (y - window_.top) * window_.width() * depth;
-  std::int64_t ahead = std::min(std::max(leastSamplesAhead, read), Jp2Ahead::room());
+  std::int64_t ahead = std::min(std::max(leastSamplesAhead, read), Jp2Ahead::share());
   std::int64_t samples = tasks.front().area.size() * depth;
   std::int64_t x = tasks.front().area.right;
   Jp2Rect row = areaOf(tasks.front().tile);

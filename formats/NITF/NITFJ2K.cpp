@@ -62,11 +62,6 @@ bool NITFJ2K::setView(NITFImageHeader const& image, int band, Jp2View::Area cons
   return true;
 }
 
-void NITFJ2K::rest() {
-  std::lock_guard const guard(lock_);
-  if (view_) view_->rest();
-}
-
 bool NITFJ2K::read(NITFImageHeader const& image, int band, Jp2View::Area const& area,
                    int row, int count, std::uint8_t* pixels, std::size_t rowBytes) {
   std::lock_guard const guard(lock_);

@@ -60,8 +60,10 @@ class NITFJ2K {
   /// they can't be decoded.
   bool read(NITFImageHeader const& image, int band, Jp2View::Area const& area, int row,
             int count, std::uint8_t* pixels, std::size_t rowBytes);
-  /// The host reads no further, for now.
-  void rest();
+  /// The host reads no further, for now. Doesn't wait for another thread that decodes.
+  void rest() const {
+    if (view_) view_->rest();
+  }
 
  private:
   bool setView(NITFImageHeader const& image, int band, Jp2View::Area const& area);
