@@ -21,8 +21,9 @@ class WriteImageFileFrameInterface {
   virtual bool setNumPaletteEntries(int count) = 0;
   /// Red, green and blue of each entry.
   virtual bool setPaletteEntries(unsigned char* entries) = 0;
-  /// A new list of the write properties. PNG, JPEG, JPEG 2000 and DEM give their
-  /// defaults, whatever was set; the others the values that they have by now.
+  /// A new list of the write properties. Side files are blank in it. PNG, JPEG, JPEG 2000
+  /// and DEM list defaults, whatever was set, but for the place inside the last two; the
+  /// others list the values that they have by now.
   virtual FormatCodecPropertySetIterator* newPropertySetIterator() = 0;
   /// A new copy, or null.
   virtual FormatCodecPropertyInterface* getProperty(

@@ -305,7 +305,12 @@ void FileReadDescriptorImp::open() const {
   if (!frame_) return;
   Shape const shape = shapeOf(*frame_);
   // A side file that came or went can turn it: its place and its orientation go together.
-  if (isUnchanged) shape_.orientation = shape.orientation;
+  // On a map a fourth band can be another thing than an alpha; who has room for one has
+  // room for the other.
+  if (isUnchanged) {
+    shape_.orientation = shape.orientation;
+    shape_.bitsUsed = shape.bitsUsed;
+  }
   if (shape == shape_) return;
   // It was saved over meanwhile, with pixels that its users have no room for.
   close();

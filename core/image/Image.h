@@ -37,12 +37,12 @@ class Image {
   Image(RowProviderInterface* input, DataModel::TileSize tileSize);
   Image(RowProviderInterface* input, Orientation orientation,
         DataModel::TileSize tileSize);
-  /// The descriptor's selected frame. Small images are read at once, and so are large
-  /// ones of formats that read no regions (PNG, JPEG) and those that are stored turned or
-  /// upside down: all their pixels go into the page file, however few are asked for. The
-  /// others are read when they are needed. When their file is written over meanwhile,
-  /// JPEG 2000 shows the new picture, and the others refuse to read on until the host
-  /// opens the file again. Images that were read at once keep the old one.
+  /// The descriptor's selected frame. Small images and streams are read at once, and so
+  /// are large ones of formats that read no regions (PNG, JPEG) and those that are stored
+  /// turned or upside down: all their pixels go into the page file, however few are asked
+  /// for. The others are read when they are needed. When their file is written over
+  /// meanwhile, JPEG 2000 shows the new picture, and the others refuse to read on until
+  /// the host opens the file again. Images that were read at once keep the old one.
   Image(FileReadDescriptor& file, DataModel::TileSize tileSize);
   /// Shares the tiles until one of the two writes them.
   Image(Image const& other);

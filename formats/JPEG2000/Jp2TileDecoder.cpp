@@ -18,7 +18,8 @@ constexpr std::size_t streamBufferBytes = 4096;
 }  // namespace
 
 void Jp2TileDecoder::keepFreedMemory() {
-  // That library keeps twice as much as the largest block that was freed, up to 64 MB.
+  // The GNU C library keeps twice as much as the largest block that was freed, up to 64
+  // MB.
   constexpr std::size_t largestCounted = 32 << 20, head = 64 << 10;
   static std::atomic_flag isDone;
   if (isDone.test_and_set()) return;

@@ -16,8 +16,9 @@ Jp2View::Reach::Reach(int output, Side const& side)
     return std::clamp<std::int64_t>(std::int64_t(std::floor(index)), 0, samples - 1);
   };
   if (2 * pixels <= (2 * outputs + 1) * step) {
-    // The nearest one, but for half a pixel: hosts round the edges of what they show.
-    // None is skipped, or letters in the middle of a page would lose a stroke.
+    // The nearest one to the middle, of reductions to half a pixel of the image before
+    // it: hosts round the edges of what they show. None is skipped, or letters in the
+    // middle of a page would lose a stroke.
     double const nearest = place(output + 0.5) + std::max(0.0, 0.5 - 1.0 / double(step));
     first = last = within(std::min(double(output), nearest));
     // The one left over can be all of a frame. Elsewhere what follows shows it.

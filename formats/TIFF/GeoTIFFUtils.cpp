@@ -88,6 +88,13 @@ bool isUsable(Orvi::Matrix2d const& matrix) {
          matrix.det() != 0;
 }
 
+/// And not colours, or classes.
+bool holdsNumbers(tiff* file) {
+  std::uint16_t format = SAMPLEFORMAT_UINT;
+  TIFFGetFieldDefaulted(file, TIFFTAG_SAMPLEFORMAT, &format);
+  return format == SAMPLEFORMAT_INT || format == SAMPLEFORMAT_IEEEFP;
+}
+
 void ignoreMessage(gtiff*, int, char const*, ...) {}
 
 }  // namespace
@@ -161,18 +168,15 @@ void GeoTIFFUtils::readPlace() {
 bool GeoTIFFUtils::isWithinPicture(Orvi::Matrix2d const& matrix) const {
   auto const& m = matrix.m;
   if (m[0] <= 0 || m[1] != 0 || m[3] != 0 || m[4] <= 0) return false;
-  int const system = key(GTModelTypeGeoKey);
-  // Grids of whole degrees can begin at the equator, and go north.
-  std::uint16_t format = SAMPLEFORMAT_UINT;
-  TIFFGetFieldDefaulted(file_, TIFFTAG_SAMPLEFORMAT, &format);
-  bool const holdsNumbers = format == SAMPLEFORMAT_INT || format == SAMPLEFORMAT_IEEEFP;
-  if (holdsNumbers && system != ModelTypeProjected && m[2] + m[0] * size_.width <= 360 &&
-      m[5] + m[4] * size_.height <= 90)
-    return false;
-
   bool const isFromItsCorner = m[2] == 0 && m[5] == 0;
   bool const hasItsPixels = m[0] == 1 && m[4] == 1;
-  if (system != 0) return isFromItsCorner && hasItsPixels;
+  // Grids of latitudes that go north are stored so, too.
+  bool const canBeDegrees = holdsNumbers(file_) && m[2] + m[0] * size_.width <= 360 &&
+                            m[5] + m[4] * size_.height <= 90;
+  int const system = key(GTModelTypeGeoKey);
+  if (isFromItsCorner && hasItsPixels)
+    return !(canBeDegrees && system == ModelTypeGeographic);
+  if (canBeDegrees || system != 0) return false;
   // Maps without a system can count metres northwards, but hardly from so near.
   constexpr double largestPicture = 100000;
   auto const isPixel = [](double offset) {

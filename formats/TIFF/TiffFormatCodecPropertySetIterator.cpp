@@ -329,8 +329,15 @@ class Builder {
 
 TiffFormatCodecPropertySetIterator* createTiffIterator(tiff* file, bool lzwAllowed,
                                                        bool forWriting) {
-  auto list = std::make_unique<TiffFormatCodecPropertySetIterator>();
   if (auto const layout = readTiffLayout(file))
-    Builder(file, *layout, forWriting, *list).appendAll(lzwAllowed);
+    return createTiffIterator(file, *layout, lzwAllowed, forWriting);
+  return new TiffFormatCodecPropertySetIterator;
+}
+
+TiffFormatCodecPropertySetIterator* createTiffIterator(tiff* file,
+                                                       TiffLayout const& layout,
+                                                       bool lzwAllowed, bool forWriting) {
+  auto list = std::make_unique<TiffFormatCodecPropertySetIterator>();
+  Builder(file, layout, forWriting, *list).appendAll(lzwAllowed);
   return list.release();
 }

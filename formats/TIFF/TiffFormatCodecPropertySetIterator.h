@@ -3,6 +3,7 @@
 #include "core/property/FormatCodecPropertySetIterator.h"
 
 struct tiff;
+struct TiffLayout;
 
 class TiffFormatCodecPropertySetIterator : public Orvi::FormatCodecPropertySetIterator {
  public:
@@ -14,3 +15,7 @@ class TiffFormatCodecPropertySetIterator : public Orvi::FormatCodecPropertySetIt
 /// as a compression only when it is allowed. The caller owns the list.
 TiffFormatCodecPropertySetIterator* createTiffIterator(tiff* file, bool lzwAllowed,
                                                        bool forWriting);
+/// The same for a directory whose layout was read.
+TiffFormatCodecPropertySetIterator* createTiffIterator(tiff* file,
+                                                       TiffLayout const& layout,
+                                                       bool lzwAllowed, bool forWriting);

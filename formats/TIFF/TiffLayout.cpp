@@ -51,12 +51,12 @@ bool isReducedImage(tiff* handle) {
 
 /// Whether the fourth sample is the alpha of a program that names none. On maps it is
 /// infrared light then.
-bool hasNamelessAlpha(TiffLayout const& layout, tiff* handle) {
+bool hasNamelessAlpha(TiffLayout const& layout, tiff* handle, bool hasSideFiles) {
   std::uint16_t count = 0;
   std::uint16_t const* kinds = nullptr;
   return layout.photometric == TiffLayout::Rgb && layout.samplesPerPixel == 4 &&
          !TIFFGetField(handle, TIFFTAG_EXTRASAMPLES, &count, &kinds) &&
-         !layout.hasBandList && !GeoTIFFUtils(handle).isGeoTIFF();
+         !layout.hasBandList && !hasSideFiles && !GeoTIFFUtils(handle).isGeoTIFF();
 }
 
 void readTags(TiffLayout& layout, tiff* handle) {
@@ -324,7 +324,7 @@ bool hasAbsurdBlocks(tiff* handle, TiffLayout const& layout) {
 
 }  // namespace
 
-std::optional<TiffLayout> readTiffLayout(tiff* handle) {
+std::optional<TiffLayout> readTiffLayout(tiff* handle, bool hasSideFiles) {
   constexpr std::int64_t limit = std::numeric_limits<std::int32_t>::max();
   TiffLayout layout;
   layout.rows = tagOf<std::uint32_t>(handle, TIFFTAG_IMAGELENGTH);
@@ -333,7 +333,7 @@ std::optional<TiffLayout> readTiffLayout(tiff* handle) {
       layout.columns > limit)
     return std::nullopt;
   readTags(layout, handle);
-  if (hasNamelessAlpha(layout, handle))
+  if (hasNamelessAlpha(layout, handle, hasSideFiles))
     layout.extraSamples = {TiffLayout::UnassociatedAlpha};
   if (!canHoldRow(handle, layout) || hasAbsurdBlocks(handle, layout)) return std::nullopt;
   if (layout.isGray())

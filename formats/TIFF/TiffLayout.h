@@ -130,5 +130,5 @@ struct TiffLayout {
 
 /// The current directory of the handle; none when its size is no size, or not one that
 /// the file can have. The handle then turns the colours of JPEG data into red, green and
-/// blue.
-std::optional<TiffLayout> readTiffLayout(tiff* handle);
+/// blue. `hasSideFiles`: they place the image on a map.
+std::optional<TiffLayout> readTiffLayout(tiff* handle, bool hasSideFiles = false);

@@ -90,14 +90,14 @@ Orvi::ReadImageFileFrameInterface* TiffReadFile::getFrame(int index) {
   if (stream_) return new TiffReadFileFrame(codec(), stream_, place);
   return withSideFiles(std::make_unique<TiffReadFileFrame>(
       codec(), TiffHandle::open(opened_, file_.path().c_str(), place.directoryOffset),
-      place));
+      place, hasSideFiles()));
 }
 
 TiffReadFileFrame::TiffReadFileFrame(TiffFormatCodec const& codec,
                                      std::unique_ptr<TiffHandle> handle,
-                                     Place const& place)
+                                     Place const& place, bool hasSideFiles)
     : codec_(codec), handle_(std::move(handle)), place_(place) {
-  if (!readLayout()) fail("Invalid TIFF file tag parameter");
+  if (!readLayout(hasSideFiles)) fail("Invalid TIFF file tag parameter");
 }
 
 TiffReadFileFrame::TiffReadFileFrame(
@@ -107,13 +107,13 @@ TiffReadFileFrame::TiffReadFileFrame(
       stream_(std::move(stream)),
       handle_(TiffHandle::open(*stream_, place.directoryOffset)),
       place_(place) {
-  if (!readLayout()) fail("Invalid TIFF file parameter");
+  if (!readLayout(false)) fail("Invalid TIFF file parameter");
 }
 
-bool TiffReadFileFrame::readLayout() {
+bool TiffReadFileFrame::readLayout(bool hasSideFiles) {
   if (!handle_) return false;
   tiff* const handle = handle_->get();
-  auto layout = readTiffLayout(handle);
+  auto layout = readTiffLayout(handle, hasSideFiles);
   if (!layout || place_.sample >= layout->numFrames(true, {})) return false;
   layout_ = std::move(*layout);
   format_ = layout_.frameFormat();
@@ -147,7 +147,7 @@ bool TiffReadFileFrame::canProvideTileSize(int, int*) const { return layout_.isT
 
 CodecSupport::PropertyList& TiffReadFileFrame::tags() {
   if (tags_) return *tags_;
-  tags_.reset(createTiffIterator(handle_->get(), codec_.isLzwReadable(), false));
+  tags_.reset(createTiffIterator(handle_->get(), layout_, codec_.isLzwReadable(), false));
   auto const order = CodecSupport::codecText(
       TIFFIsByteSwapped(handle_->get()) ? swappedOrderText : nativeOrderText);
   TiffText const byteOrder(TiffFormatCodec::ByteOrderId, &order);

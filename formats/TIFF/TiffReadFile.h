@@ -48,7 +48,7 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
 
   /// Both throw when the frame can't be read.
   TiffReadFileFrame(TiffFormatCodec const& codec, std::unique_ptr<TiffHandle> handle,
-                    Place const& place);
+                    Place const& place, bool hasSideFiles);
   TiffReadFileFrame(TiffFormatCodec const& codec,
                     std::shared_ptr<Orvi::SeekableDataStreamInterface> stream,
                     Place const& place);
@@ -70,7 +70,7 @@ class TiffReadFileFrame : public CodecSupport::ReadFrameBase,
   Orvi::FormatCodecCorrelation* getIstCorrelation();
 
  private:
-  bool readLayout();
+  bool readLayout(bool hasSideFiles);
   // Both under the handle's lock.
   CodecSupport::PropertyList& tags();
   CodecSupport::PropertyList& correlations();

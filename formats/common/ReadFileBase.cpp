@@ -42,6 +42,12 @@ bool ReadFileBase::isWrittenOver() const {
   return now != identity_ && now.isSameFile(identity_);
 }
 
+bool ReadFileBase::hasSideFiles() const {
+  if (!sideFiles_) return false;
+  CorrelationPropertySetIterator found(*sideFiles_);
+  return firstValidCorrelation(&found) != nullptr;
+}
+
 Orvi::ReadImageFileFrameInterface* ReadFileBase::withSideFiles(
     std::unique_ptr<ReadFrameBase> frame) const {
   if (frame && sideFiles_) frame->readSideFiles(*sideFiles_);

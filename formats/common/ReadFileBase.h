@@ -40,6 +40,8 @@ class ReadFileBase : public Orvi::ReadImageFileInterface {
   int numFrames() const override;
 
  protected:
+  /// Whether there are any, be it with a place or not.
+  bool hasSideFiles() const;
   /// Gives a frame of `file_` the places that the side files tell. It may be null.
   Orvi::ReadImageFileFrameInterface* withSideFiles(
       std::unique_ptr<ReadFrameBase> frame) const;

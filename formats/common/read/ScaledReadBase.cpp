@@ -71,7 +71,6 @@ void ScaledRowIteratorBase::refuseRegion() {
 
 void ScaledRowIteratorBase::failAt(Line const& line) {
   std::ranges::fill(line.pixels, 0);
-  linesRead_ = line.number;
   failCorrupt();
 }
 

@@ -46,8 +46,8 @@ class ScaledRowIteratorBase
   ScaledRowIteratorBase(int rows, int columns, int bitsUsed);
 
   [[noreturn]] static void refuseRegion();
-  /// Clears the pixels and throws. The line can be asked for again.
-  [[noreturn]] void failAt(Line const& line);
+  /// Clears the pixels and throws.
+  [[noreturn]] static void failAt(Line const& line);
   /// The line after the last one, or a later one when rows were skipped. Throws when
   /// there is none, or `row` is too short for it.
   Line nextLine(Orvi::DataBuffer* row);

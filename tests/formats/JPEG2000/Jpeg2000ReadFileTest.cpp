@@ -92,17 +92,6 @@ TEST_F(Jpeg2000Reading, RowsOfOneFrameKeepTheirOwnPlaceAndWidth) {
   EXPECT_EQ(rowOf(*wide), coloursOf(0, 0, 39));
 }
 
-TEST_F(Jpeg2000Reading, ARowThatFailedCanBeAskedForAgain) {
-  Bytes const all = bytesOf("tiles.j2k");
-  open(all);
-  Rows const whole = rows();
-  whole->beginReadingRows();
-  stored(Bytes(all.begin(), all.begin() + 200));
-  EXPECT_EQ(failureOf([&] { rowOf(*whole); }), FormatCodecException::CorruptFile);
-  stored(all);
-  EXPECT_EQ(rowOf(*whole), coloursOf(0, 0, 39));
-}
-
 TEST_F(Jpeg2000Reading, OffersEverySizeThatIsSmallerBothWays) {
   open(bytesOf("signed.j2k"));
   auto& frame = dynamic_cast<SubSamplingInterface&>(*frame_);

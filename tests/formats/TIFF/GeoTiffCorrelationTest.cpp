@@ -308,6 +308,9 @@ TEST_F(GeoTiff, GridsThatBeginInTheSouthStayOnTheMap) {
     EXPECT_EQ(orientation(), Orvi::OrientationUpsideDown)
         << matrix[0] << ' ' << matrix[3];
   }
+  // A float copy of a small picture.
+  set({{ModelType, 0}});
+  EXPECT_EQ(orientation(), Orvi::OrientationTransposed);
 }
 
 struct SystemCase {

@@ -81,6 +81,32 @@ TEST_F(TiffPlace, IsThatOfTheStoredRowsWhereASideFileTellsIt) {
   EXPECT_EQ(told(Orvi::FileReadDescriptor(placed)), "2 x 4");
 }
 
+TEST_F(TiffPlace, OfAnOpenPictureCanComeAndGo) {
+  TIFF* const plot = TIFFOpen(path_.c_str(), "w");
+  for (auto const& [tag, value] : {std::pair{TIFFTAG_IMAGEWIDTH, 1},
+                                   {TIFFTAG_IMAGELENGTH, 1},
+                                   {TIFFTAG_BITSPERSAMPLE, 8},
+                                   {TIFFTAG_SAMPLESPERPIXEL, 4},
+                                   {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB}})
+    TIFFSetField(plot, tag, value);
+  std::string pixel = "abcd";
+  TIFFWriteScanline(plot, pixel.data(), 0, 0);
+  TIFFClose(plot);
+
+  Orvi::FileReadDescriptor file(specifier(path_), &codec_);
+  auto const alphaOfRow = [&] {
+    file.close();
+    return testsupport::collectRows(
+               std::unique_ptr<Orvi::RowProviderInterface>(file.read()))
+        .at(3);
+  };
+  EXPECT_EQ(alphaOfRow(), 'd');
+  writeWorldFile();
+  EXPECT_EQ(alphaOfRow(), 255);
+  std::filesystem::remove(worldFile_);
+  EXPECT_EQ(alphaOfRow(), 'd');
+}
+
 TEST_F(TiffPlace, StaysWhenPagesAreScaledOverTheirOwnFile) {
   write(3, ORIENTATION_TOPLEFT);
   writeWorldFile();

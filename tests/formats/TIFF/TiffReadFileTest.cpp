@@ -356,6 +356,8 @@ TEST_F(TiffFile, AFourthSampleWithoutANameIsAlphaButNotOnMaps) {
   EXPECT_TRUE(hasAlpha({}));
   constexpr int keyDirectory = 34735;
   EXPECT_FALSE(hasAlpha({{keyDirectory, {1, 1, 0, 1, 1024, 0, 1, 1}}}));
+  testsupport::writeFile(folder_ / "a.tfw", std::string("2\n0\n0\n-2\n101\n203\n"));
+  EXPECT_FALSE(hasAlpha({}));
 }
 
 TEST_F(TiffFile, MissingRowsAreReportedAndCleared) {
